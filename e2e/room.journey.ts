@@ -127,6 +127,22 @@ test('a room that takes long to open can be left meanwhile', async () => {
   await room.waitFor({ state: 'detached' });
 });
 
+test('a paid room shows only its price, and opens once it is paid', async () => {
+  const application = await startApplication();
+  const { accounts, rooms } = application.sandbox.world;
+  const lin = accounts.find('13800000001')!.person;
+  lin.coins = 100;
+  for (const free of rooms.all.slice(0, -1)) rooms.close(free);
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(new RegExp(rooms.all[0]!.host.name));
+  const pay = person.page.locator('.live-room-page').getByRole('button', { name: texts.payEntry });
+  await pay.waitFor();
+  expect(await person.page.locator('[role="log"], .room-banners').count()).toBe(0);
+  await person.taps(pay);
+  await person.page.getByRole('log').waitFor();
+  expect(lin.coins).toBe(70);
+});
+
 test('a purchase in the shop, opened from a room, updates the balance in the room', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);
