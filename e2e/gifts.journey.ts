@@ -30,6 +30,7 @@ test('a person without enough coins buys some and gives a gift, which appears in
   expect(giver!.coins).toBe(240);
   await lin!.taps(kitTexts.close); // this browser keeps the application in front, so it shows the link
   await lin!.taps(kitTexts.back);
+  await lin!.page.getByRole('button', { name: fillText(texts.balance, { coins: 240 }) }).waitFor();
   await lin!.taps(give);
 
   await shu!.opensChat(giver!.name);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { itemRequests as wire } from '#account/wire.ts';
 import { texts as coins } from '#gifts/coins/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as items } from '#screens/items/texts.ts';
@@ -24,6 +25,9 @@ test('a paid item opens for coins and stays open', async () => {
   await person.sees('余额不足');
   await person.goesBack();
   own.coins = post.price + 5;
+  application.sandbox.switches.refuse(wire.unlockPath, 500, '暂时不能解锁', 1);
+  await person.taps(items.unlock);
+  await person.sees('暂时不能解锁');
   await person.taps(items.unlock);
   await person.doesNotSee(items.unlock);
   await expect.poll(() => own.coins).toBe(5);

@@ -143,7 +143,7 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   expect(lin.coins).toBe(70);
 });
 
-test('a purchase in the shop, opened from a room, updates the balance in the room', async () => {
+test('a purchase in the shop, opened from a room, updates the balance in the room, and the bag is loaded each time', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);
   application.sandbox.world.accounts.find('13800000001')!.person.coins = 100;
@@ -162,6 +162,16 @@ test('a purchase in the shop, opened from a room, updates the balance in the roo
   await lin.goesBack();
   await lin.taps(texts.gifts);
   await seesBalance(12);
+  const balance = lin.page.getByRole('button', { name: fillText(giftTexts.balance, { coins: 12 }) });
+  expect(await balance.textContent()).toBe('120'); // 12 coins, and nothing earned
+
+  const { accounts, bags } = application.sandbox.world;
+  await lin.taps('背包');
+  await lin.sees('连麦卡');
+  await lin.goesBack();
+  bags.take(accounts.find('13800000001')!.person, 503, 1);
+  await lin.taps(texts.gifts); // opens with the bag
+  await lin.doesNotSee('连麦卡');
 });
 
 test('swiping leads from room to room, past a closed one', async () => {

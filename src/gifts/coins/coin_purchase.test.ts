@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { PaymentMethod } from '#account/coins/payment_addresses.ts';
 import type { CoinProduct } from '#account/coins/wallet_store.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { LaunchResult } from '#shared/links/external_links.tsx';
@@ -19,8 +20,8 @@ function open({ requiredAmount = 0, handOff = 'left' as LaunchResult, found = or
       }),
     },
     payments: {
-      resolvePaymentAddress: async () => found,
-      resolveConfiguredPaymentAddress: async () => plainPage,
+      resolvePaymentAddress: vi.fn(async (..._: unknown[]) => found),
+      resolveConfiguredPaymentAddress: vi.fn(async (..._: unknown[]) => plainPage),
     },
     links: { launchExternallyAndWait: vi.fn(async () => handOff) },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
@@ -43,10 +44,16 @@ test('when no other application opens the order, the general payment page is use
   const taken = open();
   expect(await taken.purchase.startPurchase(products[0]!)).toBeNull();
   expect(taken.facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
+  expect(taken.payments.resolvePaymentAddress).toHaveBeenCalledWith(products[0], PaymentMethod.scan);
 
   const stayed = open({ handOff: 'stayed' });
+  stayed.purchase.method.value = PaymentMethod.card;
   expect(await stayed.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
   expect(stayed.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+  const { resolvePaymentAddress, resolveConfiguredPaymentAddress } = stayed.payments;
+  for (const asked of [resolvePaymentAddress, resolveConfiguredPaymentAddress]) {
+    expect(asked).toHaveBeenCalledWith(products[0], PaymentMethod.card);
+  }
 });
 
 test('an order whose page needs another tap keeps its page', async () => {

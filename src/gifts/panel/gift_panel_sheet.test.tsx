@@ -25,14 +25,27 @@ import { GiftPanelSheet } from './gift_panel_sheet.tsx';
 const rose = newGift();
 const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
 
-async function open(preselectGiftId?: number) {
+async function open({
+  preselectGiftId,
+  loadedAtStart = true,
+}: {
+  preselectGiftId?: number;
+  loadedAtStart?: boolean;
+} = {}) {
   const banners = { entries: new ValueHolder([]), coins: new ValueHolder(null) };
   const giftTabs = [
     { code: 1, name: '热门' },
     { code: 2, name: '奢华' },
   ];
-  const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
-  const materials = { catalogue, ready: async () => catalogue.value };
+  const loaded = { ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs };
+  const catalogue = new ValueHolder(loadedAtStart ? loaded : null);
+  const materials = {
+    catalogue,
+    async ready() {
+      catalogue.value = loaded;
+      return loaded;
+    },
+  };
   const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
   const ownedItems = releaseAfterTest(new OwnedItemList(new FakeGateway()));
   const panel = releaseAfterTest(
@@ -106,6 +119,14 @@ test('an owned item is recounted after a lost answer, before it can be given aga
     expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   }
+  panel.selectOwnedItem(item);
+  await button('赠送').click();
+  await expect.poll(() => panel.selection.value).toEqual({ kind: 'owned', item: { ...item, count: 1 } });
+});
+
+test('the panel loads the gifts if that failed at the start', async () => {
+  await open({ loadedAtStart: false });
+  await expect.element(button(/^玫瑰/)).toBeVisible();
 });
 
 test('a swipe across the gifts turns to the next tab', async () => {
@@ -116,11 +137,11 @@ test('a swipe across the gifts turns to the next tab', async () => {
 });
 
 test('the preselected gift is scrolled into view', async () => {
-  await open(129);
+  await open({ preselectGiftId: 129 });
   await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
 });
 
-test("the chosen count stays when the person's profile reloads", async () => {
+test("the chosen count stays when the person's profile reloads, but not for the next gift", async () => {
   const { panel, currentUser, giveGift } = await open();
   const arrive = () => {
     const giftCounts = [1, 10].map((count) => ({ count, label: '' }));
@@ -132,4 +153,10 @@ test("the chosen count stays when the person's profile reloads", async () => {
   arrive();
   await button('赠送').click();
   expect(giveGift).toHaveBeenCalledWith(rose, 10);
+
+  panel.clearSelection();
+  await expect.element(button('赠送')).not.toBeInTheDocument();
+  panel.selectGift(many[0]!);
+  await button('赠送').click();
+  expect(giveGift).toHaveBeenLastCalledWith(many[0], 1);
 });

@@ -17,10 +17,11 @@ const item = { itemId: 'box', opensAt: 0 };
 test('a box can be opened when its countdown ends, and again after a failure', async () => {
   const state = new ValueHolder<ClaimCountdownState>({ item, secondsLeft: 150 });
   const claim = vi.fn(async () => {});
+  const reloadAndNotify = vi.fn(async () => {});
   const layers = releaseAfterTest(new LayerStack());
   const holders = releaseAfterTest(new HolderScope())
     .lend(ClaimCountdownHolder, { state, claim } as never)
-    .lend(WalletStore, { reloadAndNotify: async () => {} } as never);
+    .lend(WalletStore, { reloadAndNotify } as never);
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers}>
@@ -43,6 +44,7 @@ test('a box can be opened when its countdown ends, and again after a failure', a
   await card.click();
   await expect.poll(() => layers.top?.kind).toBe('page');
   expect(claim).toHaveBeenCalledTimes(2);
+  expect(reloadAndNotify).toHaveBeenCalledTimes(2);
 });
 
 test.each([

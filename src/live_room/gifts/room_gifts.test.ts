@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ownedItemRequests as wire } from '#account/wire.ts';
+import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { newGift } from '#testing/gifts.ts';
 import { TestRoom } from '#testing/test_room.ts';
@@ -24,6 +26,23 @@ test('gifts in a row add one line to the private chat with the host, also when t
   expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each gift refreshes the room
   gifts.release();
   expect(told[1]).toEqual(['h7', '糖果', 2]);
+  room.release();
+});
+
+test('an owned item goes to the host, with the room in which it is given', async () => {
+  const { room, gateway } = new TestRoom();
+  gateway.answer(wire.usePath, null);
+  const gifts = new RoomGifts(room, gateway, undefined);
+  await gifts.giveOwnedItem({ id: 5 } as OwnedItem, 2);
+  expect(gateway.paramsOf(wire.usePath)).toEqual([
+    expect.objectContaining({
+      [wire.itemId]: 5,
+      [wire.count]: 2,
+      [wire.receiverId]: room.host.peek().id,
+      [wire.roomId]: room.roomId,
+    }),
+  ]);
+  gifts.release();
   room.release();
 });
 
