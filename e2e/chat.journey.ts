@@ -113,10 +113,16 @@ test('a gift opens the chat with somebody who accepts messages only after one', 
   await field.press('Enter');
   await person.taps(peer.name);
   await person.taps(profileTexts.write);
+  const { coins } = me;
+  await person.taps(texts.openWithGift);
+  await person.sees(giftTexts.quickGift);
+  await person.goesBack();
+  expect(me.coins).toBe(coins);
   await person.taps(texts.openWithGift);
   await person.taps(giftTexts.giveIt);
   await says(person, '终于能和你说话了');
   await expect.poll(() => chats.conversation(peer, me).messages.at(-1)?.content).toBe('终于能和你说话了');
+  expect(me.coins).toBeLessThan(coins);
 });
 
 test('conversations can be read offline, and missed messages arrive with the network', async () => {
