@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { paymentWire } from '#account/wire.ts';
 import { readAppConfig } from '#data/app_config.ts';
-import { DeepLinks } from '#shared/links/deep_links.ts';
+import { readLink } from '#shared/links/read_link.ts';
 import type { Sandbox } from '../sandbox.ts';
 import { startSandbox } from '../start_sandbox.ts';
 import { webPageUrl, webPageUrls } from './addresses.ts';
@@ -12,7 +12,6 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.release());
 
-const links = new DeepLinks({ push: async () => undefined }, async () => {});
 const link = /(?:href|src)="([^"]+)"/g;
 
 test('every page that is used anywhere exists, with everything that it links to', async () => {
@@ -30,7 +29,7 @@ test('every page that is used anywhere exists, with everything that it links to'
     for (const [, target] of (await answer.text()).matchAll(link)) {
       const { href, protocol } = new URL(target!, url);
       if (protocol === 'http:') wanted.add(href);
-      else expect(links.openIfOwn(new URL(href)), href).toBe(true);
+      else expect(['room', 'person', 'coins', 'outside'], href).toContain(readLink(href).kind);
     }
   }
   expect(wanted.size).toBeGreaterThan(15);

@@ -110,7 +110,7 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
     })
     .provide(
       LinkOpener,
-      () => new PageLinkOpener(config(), holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
+      () => new PageLinkOpener(config(), holders.get(Navigation), holders.get(DeepLinks).open),
     )
     .provide(AccountGate, () => new AccountGate(holders));
   return holders;

@@ -10,34 +10,25 @@ function started() {
 
 test.each([
   ['live://room?id=7', [RouteName.liveRoom, { roomId: '7' }]],
-  ['page://profile?userId=10002&from=x', [RouteName.userProfile, { userId: '10002' }]],
+  ['page://profile?userId=10002', [RouteName.userProfile, { userId: '10002' }]],
   ['page://topUp', [RouteName.topUp, {}]],
-  ['page://wallet/coins', [RouteName.topUp, {}]],
 ])('%s opens its page', async (link, page) => {
   const { push, links } = started();
   await links.openDeepLink(link);
-  expect(links.openIfOwn(new URL(link))).toBe(true);
-  expect(push.mock.calls).toEqual([page, page]);
+  expect(push.mock.calls).toEqual([page]);
 });
 
-test.each([
-  ['another path, with the parameter or without', 'live://rooms?id=7'],
-  ['a longer path', 'live://room/7?id=7'],
-  ['another scheme', 'https://room?id=7'],
-  ['an outside link without a target', 'outside://?url='],
-  ['an outside link to no address', 'outside://?url=here'],
-  ['no address at all', '你好'],
-])('nothing happens: %s', async (_, link) => {
+test.each(['https://a.example/', 'live://rooms?id=7', '你好'])('%s opens nothing', async (link) => {
   const { push, outside, links } = started();
   await links.openDeepLink(link);
-  expect(URL.canParse(link) && links.openIfOwn(new URL(link))).toBe(false);
   expect([push.mock.calls, outside.mock.calls]).toEqual([[], []]);
 });
 
 test('a link without a required parameter fails', async () => {
-  const { links } = started();
-  await expect(links.openDeepLink('live://room')).rejects.toMatchObject({ kind: 'missingParameter' });
-  expect(() => links.openIfOwn(new URL('page://profile?id=7'))).toThrow('这个链接不完整');
+  await expect(started().links.openDeepLink('live://room')).rejects.toMatchObject({
+    kind: 'missingParameter',
+    message: '这个链接不完整，打不开',
+  });
 });
 
 test('an outside link opens in the phone’s browser', async () => {

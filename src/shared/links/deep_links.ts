@@ -1,21 +1,7 @@
-import { textTable } from '#core/text_table.ts';
-import { tryParseUri } from '#core/try_parse_uri.ts';
 import { RouteName } from '#data/route_name.ts';
 import type { Navigation } from '#ui_kit/layers/navigation.ts';
 import { texts } from '#ui_kit/texts.ts';
-
-const wire = textTable({
-  outside: 'outside:',
-  target: 'url',
-  live: 'live:',
-  room: 'room',
-  roomId: 'id',
-  page: 'page:',
-  profile: 'profile',
-  userId: 'userId',
-  topUp: 'topUp',
-  coins: 'wallet/coins',
-});
+import { type OwnLink, readLink } from './read_link.ts';
 
 /** A link to a page of the application without a parameter that the page requires. */
 class DeepLinkError extends Error {
@@ -26,23 +12,11 @@ class DeepLinkError extends Error {
   }
 }
 
-type LinkedPage =
-  | { readonly route: typeof RouteName.liveRoom; readonly args: { readonly roomId: string } }
-  | { readonly route: typeof RouteName.userProfile; readonly args: { readonly userId: string } }
-  | { readonly route: typeof RouteName.topUp; readonly args: Record<string, never> };
-
 /** The decision of a caller's hook: it has handled the link itself, or the page may open. */
 export type DeepLinkHookResult = 'handled' | 'open';
-type DeepLinkHook = (route: RouteName, args: LinkedPage['args']) => DeepLinkHookResult;
+type DeepLinkHook = (route: RouteName, args: Readonly<Record<string, string>>) => DeepLinkHookResult;
 
-/**
- * The application's own links, as they come in messages, banners and web pages:
- *
- *     live://room?id=7                   a live room
- *     page://profile?userId=10002        a person
- *     page://topUp, page://wallet/coins  buying coins
- *     outside://?url=https%3A%2F%2F…     a web page in the phone's browser
- */
+/** Opens the application's own links. */
 export class DeepLinks {
   constructor(
     private readonly navigation: Pick<Navigation, 'push'>,
@@ -50,49 +24,28 @@ export class DeepLinks {
   ) {}
 
   /**
-   * Opens the link's page and resolves when that page has closed. Resolves at once for an unknown link. Fails with a
-   * `DeepLinkError`.
+   * Opens the link's page and resolves when that page has closed. Resolves at once for a web page or an unknown
+   * link. Fails with a `DeepLinkError`.
    */
-  async openDeepLink(link: string, hook?: DeepLinkHook): Promise<void> {
-    const address = tryParseUri(link);
-    await (address && this.find(address, hook)?.());
+  async openDeepLink(text: string, hook?: DeepLinkHook): Promise<void> {
+    const link = readLink(text);
+    if (link.kind === 'incomplete') throw new DeepLinkError('missingParameter');
+    if (link.kind !== 'webPage' && link.kind !== 'unknown') await this.open(link, hook);
   }
 
-  /** Opens a link to a page of the application. Returns false for any other link. */
-  readonly openIfOwn = (address: URL): boolean => {
-    const go = this.find(address);
-    void go?.();
-    return go !== undefined;
-  };
-
-  private find(address: URL, hook?: DeepLinkHook): (() => Promise<unknown>) | undefined {
-    if (address.protocol === wire.outside) {
-      const target = tryParseUri(address.searchParams.get(wire.target));
-      return target ? () => this.openLinkExternally(target) : undefined;
-    }
-    const page = readLinkedPage(address);
-    if (!page) return undefined;
-    return async () => {
-      if (hook?.(page.route, page.args) !== 'handled') await this.navigation.push(page.route, page.args);
+  readonly open = async (link: OwnLink, hook?: DeepLinkHook): Promise<void> => {
+    const show = async (route: RouteName, args: Readonly<Record<string, string>>) => {
+      if (hook?.(route, args) !== 'handled') await this.navigation.push(route, args);
     };
-  }
-}
-
-function readLinkedPage({ protocol, host, pathname, searchParams }: URL): LinkedPage | null {
-  const needed = (name: string) => {
-    const value = searchParams.get(name);
-    if (value === null) throw new DeepLinkError('missingParameter');
-    return value;
+    switch (link.kind) {
+      case 'room':
+        return show(RouteName.liveRoom, { roomId: link.roomId });
+      case 'person':
+        return show(RouteName.userProfile, { userId: link.userId });
+      case 'coins':
+        return show(RouteName.topUp, {});
+      case 'outside':
+        return this.openLinkExternally(link.address);
+    }
   };
-  switch (protocol + host + pathname) {
-    case wire.live + wire.room:
-      return { route: RouteName.liveRoom, args: { roomId: needed(wire.roomId) } };
-    case wire.page + wire.profile:
-      return { route: RouteName.userProfile, args: { userId: needed(wire.userId) } };
-    case wire.page + wire.topUp:
-    case wire.page + wire.coins:
-      return { route: RouteName.topUp, args: {} };
-    default:
-      return null;
-  }
 }

@@ -21,13 +21,15 @@ test.each([
   ['a file', 'file:///etc/passwd', false],
   ['text in place of a page', 'data:text/html,<b>x', false],
   ['no address at all', '你好', false],
-  ['a page of the application', 'porchlight://room?id=7', true],
+  ['a page of the application', 'live://room?id=7', true],
 ])('opens or refuses %s', (_, link, opened, config = development) => {
   const layers = new LayerStack();
   const push = vi.fn(async () => undefined);
-  const opener = new PageLinkOpener(config, { push, layers }, ({ protocol }) => protocol === 'porchlight:');
+  const openOwn = vi.fn(async () => {});
+  const opener = new PageLinkOpener(config, { push, layers }, openOwn);
   expect(opener.open(link)).toBe(opened);
   const web = opened && link.startsWith('http');
   expect(push.mock.calls).toEqual(web ? [[RouteName.webPage, { address: new URL(link) }]] : []);
+  expect(openOwn).toHaveBeenCalledTimes(opened && !web ? 1 : 0);
   expect(layers.toasts.current.value?.text).toBe(opened ? undefined : '这个链接不能打开');
 });

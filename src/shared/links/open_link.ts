@@ -1,12 +1,11 @@
 import { useCallback } from 'preact/hooks';
-import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
 import { isWebAddress } from '#data/web_address.ts';
-import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import type { Navigation } from '#ui_kit/layers/navigation.ts';
 import { texts } from '#ui_kit/texts.ts';
+import { type OwnLink, readLink } from './read_link.ts';
 
 /** Opens the links that a person taps. Each part of the application can lend its own. */
 export abstract class LinkOpener {
@@ -27,27 +26,32 @@ export class PageLinkOpener extends LinkOpener {
   constructor(
     private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
     private readonly navigation: Pick<Navigation, 'push' | 'layers'>,
-    /** Opens a link to a page of the application; returns false for any other link. */
-    private readonly openOwn: (address: URL) => boolean = () => false,
+    private readonly openOwn: (link: OwnLink) => Promise<void> = async () => {},
   ) {
     super();
   }
 
-  readonly open = (link: string): boolean => {
-    const address = tryParseUri(link);
-    try {
-      if (address && this.openOwn(address)) return true;
-    } catch (error) {
-      this.navigation.layers.toast(failureText(error));
-      return false;
+  readonly open = (text: string): boolean => {
+    const link = readLink(text);
+    switch (link.kind) {
+      case 'webPage':
+        if (!isWebAddress(this.config, link.address)) return this.refuse(texts.linkRefused);
+        void this.navigation.push(RouteName.webPage, { address: link.address });
+        return true;
+      case 'incomplete':
+        return this.refuse(texts.linkIncomplete);
+      case 'unknown':
+        return this.refuse(text ? texts.linkRefused : texts.noLink);
+      default:
+        void this.openOwn(link);
+        return true;
     }
-    if (!address || !isWebAddress(this.config, address)) {
-      this.navigation.layers.toast(link ? texts.linkRefused : texts.noLink);
-      return false;
-    }
-    void this.navigation.push(RouteName.webPage, { address });
-    return true;
   };
+
+  private refuse(reason: string): false {
+    this.navigation.layers.toast(reason);
+    return false;
+  }
 }
 
 /** Returns `openLink(text)` for the links in a view. */
