@@ -1,4 +1,5 @@
 import { createBirpc } from 'birpc';
+import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { hostFunctions, type Page } from '#host/host_functions.ts';
@@ -6,7 +7,10 @@ import type { HostPlatform } from '#host/host_platform.ts';
 import { connectionFormat, type HostFunctions, type PageFunctions } from '#platform/host_protocol.ts';
 
 /** The host's databases alone, served to the parent process. */
-const services = { database: new SqliteDatabases(process.argv[2]!) } as HostPlatform;
+const services = {
+  database: new SqliteDatabases(process.argv[2]!),
+  settings: { written: new Emitter() },
+} as HostPlatform;
 const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
   hostFunctions(services, () => page, new Scope()),
   {
