@@ -109,6 +109,16 @@ test('no clip of a series is paid for before it is known whether a payment for t
   expect(openClips()).toEqual([1, 2, 3]);
 });
 
+test('a payment for the whole series that arrives late is not repeated, even after a clip was paid for', async () => {
+  gateway.answer(wire.buyPath, lostAnswer());
+  await expect(viewer.buy(undefined, 300)).rejects.toThrow();
+  gateway.answer(wire.buyPath, null);
+  await viewer.buy(3, 60);
+  gateway.answer(wire.detailPath, allOpen);
+  await viewer.buy(undefined, 300);
+  expect(gateway.callsOf(wire.buyPath)).toHaveLength(2);
+});
+
 test('clips that were unlocked on another page are loaded again, also one that was free before', async () => {
   await viewer.post(3);
   gateway.answer(wire.detailPath, allOpen);
