@@ -125,9 +125,10 @@ test('clips that were unlocked on another page are loaded again, also one that w
   await viewer.lookForOpened();
   expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 2, 3], undefined]);
 
-  await viewer.post(1); // without a video, although the clip is unlocked
+  await viewer.post(1); // without a video: its free time is over
+  expect(openClips()).toEqual([2, 3]);
   await viewer.lookForOpened();
-  expect(viewer.postIfHere(1)).toBeUndefined();
+  expect([openClips(), viewer.postIfHere(1)]).toEqual([[1, 2, 3], undefined]);
 });
 
 test('a liked clip is still liked when the person comes back to it', async () => {

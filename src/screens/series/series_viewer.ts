@@ -80,8 +80,11 @@ export class SeriesViewer {
   }
 
   /** Content of a clip's page. Requested once per clip. */
-  post(clipId: number): Promise<ClipPost> {
-    return this.posts.get(clipId);
+  async post(clipId: number): Promise<ClipPost> {
+    const post = await this.posts.get(clipId);
+    // The clip's free time may have run out since the series was loaded. An answer from before a purchase is not kept.
+    if (post.videoUrl === null && this.posts.peek(clipId) === post) this.showLocked(clipId);
+    return post;
   }
 
   postIfHere(clipId: number): ClipPost | undefined {
@@ -140,8 +143,7 @@ export class SeriesViewer {
 
   /** Reloads the series: a membership bought on another page unlocks more clips. */
   async lookForOpened(): Promise<void> {
-    // A clip that was free for a limited time may have lost its video since the series was loaded.
-    if (this.clips.every(({ id, unlocked }) => unlocked && this.posts.peek(id)?.videoUrl !== null)) return;
+    if (this.clips.every(({ unlocked }) => unlocked)) return;
     const latest = await this.services.requests.detail().catch(() => null);
     const { value } = this.stateHolder;
     if (!latest || value.kind !== 'ready') return;
@@ -165,6 +167,14 @@ export class SeriesViewer {
       return { ...clip, unlocked: true };
     });
     this.stateHolder.value = { kind: 'ready', series: { ...series, clips } };
+  }
+
+  private showLocked(clipId: number): void {
+    const { value } = this.stateHolder;
+    const isIt = ({ id, unlocked }: SeriesClip) => id === clipId && unlocked;
+    if (value.kind !== 'ready' || !value.series.clips.some(isIt) || this.scope.released) return;
+    const clips = value.series.clips.map((clip) => (isIt(clip) ? { ...clip, unlocked: false } : clip));
+    this.stateHolder.value = { kind: 'ready', series: { ...value.series, clips } };
   }
 
   private async isOpen(clipId: number | undefined): Promise<boolean> {
