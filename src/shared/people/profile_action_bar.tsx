@@ -2,6 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
+import { isLasting } from '#net/gateway.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -59,7 +60,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   );
 }
 
-/** Loads the profile, again after each failure, while it is unknown whether the person is followed. */
+/** Loads the profile while it is unknown whether the person is followed. Tries again unless the service refuses. */
 function useLoadUntilKnown(userId: string, followed: boolean | null) {
   const profiles = useHolder(ProfileCache);
   const unknown = followed === null;
@@ -67,7 +68,7 @@ function useLoadUntilKnown(userId: string, followed: boolean | null) {
     if (!unknown) return;
     const here = new AbortController();
     const load = () => profiles.loadUserProfileIntoCache(userId);
-    retryLoad(load, { signal: here.signal }).catch(() => {}); // the card was closed
+    retryLoad(load, { signal: here.signal, unless: isLasting }).catch(() => {}); // the buttons stay as they are
     return () => here.abort();
   }, [profiles, userId, unknown]);
 }

@@ -3,7 +3,7 @@ import { decodeJsonMap, optionalInt, readJsonList, requiredInt, requiredText } f
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { ask, type Gateway } from '#net/gateway.ts';
+import { ask, type Gateway, isLasting } from '#net/gateway.ts';
 import { pictureWire as wire } from '../wire.ts';
 
 export interface GalleryPhoto {
@@ -42,9 +42,10 @@ export class OwnPictures {
     const options = {
       pauseMs: (failed: number) => Math.min(failed * 1000, MAX_RETRY_PAUSE_MS),
       signal: this.scope.signal, // retries as long as the page is open
+      unless: isLasting,
     };
     for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
-      retryLoad(load, options).catch(() => {}); // the page was closed
+      retryLoad(load, options).catch(() => {}); // the page was closed, or the service refused
     }
   }
 
