@@ -232,7 +232,7 @@ export class RoomServer {
     this.tellAll({
       [roomNoticeWire.kind]: 1,
       [roomNoticeWire.name]: shownNameOf(person),
-      [roomNoticeWire.deed]: ' 在 ',
+      [roomNoticeWire.action]: ' 在 ',
       [roomNoticeWire.otherName]: room.host.name,
       [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
     });

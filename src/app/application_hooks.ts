@@ -63,7 +63,7 @@ export class ApplicationHooks {
     if (this.holders.get(AppSessionNotifier).userId === null) settle();
     this.scope.after(SETTLE_TIMEOUT_MS, settle);
     const options = { capture: true, once: true, signal: this.scope.signal };
-    for (const deed of ['pointerdown', 'keydown']) addEventListener(deed, settle, options);
+    for (const event of ['pointerdown', 'keydown']) addEventListener(event, settle, options);
   }
 
   /** Goes to the first page whenever someone signs in or out. */

@@ -9,7 +9,8 @@ type Maker = (holders: HolderScope) => object;
 
 /**
  * Holds one instance per class for as long as something lives: the application, a signed-in account, a room, a
- * page. Classes that it does not have are looked up in the outer scope.
+ * page. Such an object is called a holder: it holds the state and the services that many views share. Classes that
+ * this scope does not have are looked up in the outer one.
  */
 export class HolderScope {
   private readonly scope = new Scope();

@@ -122,7 +122,7 @@ export const webEntryWire = textTable({
 export const roomNoticeWire = textTable({
   kind: 'kind',
   name: 'name',
-  deed: 'deed',
+  action: 'action',
   otherName: 'otherName',
   thing: 'thing',
   segments: 'segments',

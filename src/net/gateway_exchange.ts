@@ -15,7 +15,7 @@ const SILENCE_TIMEOUT_MS = 5000;
 /** The time limit without a network: enough to switch networks, and short enough to report the failure soon. */
 const OFFLINE_TIMEOUT_MS = 3000;
 
-interface ExchangeNeeds {
+interface ExchangeServices {
   readonly http: HttpClient;
   readonly origins: OriginManager;
   readonly connectivity: Pick<Connectivity, 'network'>;
@@ -36,7 +36,7 @@ export class GatewayExchange {
   private attempts = 0;
 
   constructor(
-    private readonly needs: ExchangeNeeds,
+    private readonly services: ExchangeServices,
     private readonly call: GatewayCall,
     private readonly serviceName: string,
     private readonly token: string | null,
@@ -50,7 +50,7 @@ export class GatewayExchange {
   }
 
   async reply(): Promise<HttpResponse> {
-    const { origins, budget } = this.needs;
+    const { origins, budget } = this.services;
     const endpoint = await this.nextEndpoint();
     const sending = this.send(endpoint);
     if (this.repeatable && (await isSilent(sending)) && budget.take()) {
@@ -74,7 +74,7 @@ export class GatewayExchange {
   }
 
   private async nextEndpoint(): Promise<Endpoint> {
-    const { origins, connectivity } = this.needs;
+    const { origins, connectivity } = this.services;
     const offline = connectivity.network.peek() === 'none';
     const timeoutMs = offline ? Math.min(this.msLeft(), OFFLINE_TIMEOUT_MS) : this.msLeft();
     const { signal } = this;
@@ -91,7 +91,7 @@ export class GatewayExchange {
   }
 
   private send(endpoint: Endpoint): Promise<HttpResponse> {
-    const { http, signing, clientInfo } = this.needs;
+    const { http, signing, clientInfo } = this.services;
     const { path, headers, ...written } = writeRequest(this.call, this.token, signing);
     const { headers: hostHeaders, certificateName } = hostOf(endpoint.origin);
     return http.send({

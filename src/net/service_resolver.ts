@@ -14,7 +14,7 @@ const REFRESH_MS = 3_600_000;
 const RETRY_MS = 30_000;
 const MIN_PAUSE_MS = 5000;
 
-interface ResolverNeeds {
+interface ResolverServices {
   readonly http: HttpClient;
   readonly datagrams: Pick<Datagrams, 'open'>;
   readonly storage: Pick<SettingsStorage, 'load' | 'write'>;
@@ -39,16 +39,16 @@ export class ServiceResolver {
   private resolved: ServiceMap = new Map();
   private refreshRequested = false;
 
-  constructor(private readonly needs: ResolverNeeds) {
-    this.store = new ServicePointStore(needs.storage, needs.settings);
+  constructor(private readonly services: ResolverServices) {
+    this.store = new ServicePointStore(services.storage, services.settings);
   }
 
   async start(): Promise<void> {
-    const resolves = this.needs.settings.servers.length > 0;
+    const resolves = this.services.settings.servers.length > 0;
     // Without resolver servers, nothing would ever replace the points that an earlier deployment stored.
     if (resolves) this.stored = this.trusted(await this.store.loadStoredServicePoints());
     if (this.scope.released) return;
-    this.needs.onChange(this.effectiveMap());
+    this.services.onChange(this.effectiveMap());
     if (resolves) void this.keepFresh();
   }
 
@@ -84,7 +84,7 @@ export class ServiceResolver {
 
   /** The servers that answer, quickest first; all of them when none does. */
   private async discoverServers(): Promise<readonly ResolverClient[]> {
-    const { settings, http, datagrams, clientText } = this.needs;
+    const { settings, http, datagrams, clientText } = this.services;
     const clientOf = (server: ResolverServer) => new ResolverClient(http, settings, server, clientText);
     const available: ResolverClient[] = [];
     await Promise.all(
@@ -101,7 +101,7 @@ export class ServiceResolver {
 
   /** Asks one server after another for the names that are still missing. Returns true when all were found. */
   private async resolveBatch(servers: readonly ResolverClient[]): Promise<boolean> {
-    const pending = new Set(this.needs.requested.keys());
+    const pending = new Set(this.services.requested.keys());
     const found = new Map<string, ServicePoint>();
     for (const server of servers) {
       if (pending.size === 0) break;
@@ -117,23 +117,23 @@ export class ServiceResolver {
     this.resolved = pending.size === 0 ? found : new Map([...this.resolved, ...found]);
     void this.store.storeServicePoints(this.learnedPoints());
     const after = this.effectiveMap();
-    if (!sameServiceMap(before, after)) this.needs.onChange(after);
+    if (!sameServiceMap(before, after)) this.services.onChange(after);
     return pending.size === 0;
   }
 
   private effectiveMap(): ServiceMap {
-    return new Map([...this.needs.requested, ...this.learnedPoints()]);
+    return new Map([...this.services.requested, ...this.learnedPoints()]);
   }
 
   /** The points that resolver servers gave in this or an earlier run, for the names in use. */
   private learnedPoints(): ServiceMap {
     const learned = [...this.stored, ...this.resolved];
-    return new Map(learned.filter(([name]) => this.needs.requested.has(name)));
+    return new Map(learned.filter(([name]) => this.services.requested.has(name)));
   }
 
   /** Drops points without TLS, which would send the session token unencrypted. */
   private trusted(services: ServiceMap): ServiceMap {
-    const schemes = this.needs.development ? ['https', 'http'] : ['https'];
+    const schemes = this.services.development ? ['https', 'http'] : ['https'];
     return new Map([...services].filter(([, { scheme }]) => schemes.includes(scheme)));
   }
 }

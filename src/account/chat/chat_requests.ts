@@ -62,7 +62,7 @@ export class ChatRequests {
     );
   }
 
-  /** Reports that the conversation was read up to this message. */
+  /** Marks the conversation as read up to this message. */
   requestWithIdAndCount(messageId: number, peerId: string): Promise<void> {
     const params = { [wire.peerId]: peerId, [wire.messageId]: messageId };
     return ask(this.gateway, { kind: 'chat', path: wire.readPath, params, signal: this.signal });

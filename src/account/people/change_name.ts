@@ -7,7 +7,7 @@ import { checkShortText } from './check_short_text.ts';
 
 export const MAX_NAME_LENGTH = 10;
 
-interface NameCardNeeds {
+interface NameCardServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
@@ -18,7 +18,7 @@ interface NameCardNeeds {
  * used, so that no second one goes for the same name. Errors have a message for the person.
  */
 export async function changeNameWithCard(
-  { gateway, account, wallet }: NameCardNeeds,
+  { gateway, account, wallet }: NameCardServices,
   card: OwnedItem,
   name: string,
 ): Promise<void> {

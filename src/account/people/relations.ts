@@ -110,6 +110,7 @@ export class Relations {
     if (userIds.length > 0) await this.setFollowed(userIds, true);
   }
 
+  /** Unfollows a person. */
   removeRelation(userId: string, source?: string): Promise<void> {
     return this.setFollowed([userId], false, source);
   }

@@ -6,7 +6,7 @@ import type { AppSessionNotifier } from './app_session.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
-interface AccountClosingNeeds {
+interface AccountClosingServices {
   readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly accounts: Pick<RememberedAccounts, 'forget'>;
@@ -20,21 +20,21 @@ interface AccountClosingNeeds {
  * Closes the account at the service, signs out, and removes the person's data from this device. When the
  * service refuses, nothing changes.
  */
-export async function closeAccount({ session, ...needs }: AccountClosingNeeds): Promise<void> {
+export async function closeAccount({ session, ...services }: AccountClosingServices): Promise<void> {
   const leaving = session.session.peek();
   if (!leaving) return;
   const { userId } = leaving;
-  await askToClose(needs.gateway);
+  await askToClose(services.gateway);
   const present = session.session.peek();
   if (present === null || present === leaving) await session.installSession(null);
 
-  const chats = new ChatDatabase(needs.databases, userId);
+  const chats = new ChatDatabase(services.databases, userId);
   // Errors here are only logged: the account itself is closed.
   const removals = await Promise.allSettled([
-    needs.accounts.forget({ userId }),
+    services.accounts.forget({ userId }),
     chats.deleteAll(),
-    removeUnsentPictures(needs.files, userId),
-    needs.removeTransfers(userId),
+    removeUnsentPictures(services.files, userId),
+    services.removeTransfers(userId),
   ]);
   chats.release();
   for (const removal of removals) {

@@ -14,6 +14,7 @@ export interface PlaybackRecord {
   readonly owner: UserProfile;
 }
 
+/** Reads a playback record. */
 export function readProfileEntryFromJson(value: unknown): PlaybackRecord {
   const map = decodeJsonMap(value);
   if (!RecordKind.withCode(map[wire.kind])) throw new JsonReadError(`${wire.kind}: unknown`);

@@ -8,11 +8,11 @@ export const OWNED_TAB = 5;
 /** The tab of gifts for calls and challenges. */
 export const CALL_TAB = 11;
 
-const tabsElsewhere = new Set([0, 8, 9, CALL_TAB, 13, 17]);
+const tabsOutsidePanel = new Set([0, 8, 9, CALL_TAB, 13, 17]);
 
 /** Whether the gift panel shows this tab. */
 export function isPanelTab(code: number): boolean {
-  return !tabsElsewhere.has(code);
+  return !tabsOutsidePanel.has(code);
 }
 
 /** Whether a gift can be given from here. Effects for the host's camera cannot. */

@@ -17,7 +17,7 @@ interface GiftSendBarProps {
   onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
 }
 
-const usedByOneself = [NAME_CARD, CALL_CARD];
+const usedNotGiven = [NAME_CARD, CALL_CARD];
 
 /** The count of the selected gift, and the button that gives it. */
 export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {
@@ -39,7 +39,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
         disabled={busy}
         onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
       >
-        {usedByOneself.includes(selection.item.kind) ? texts.useIt : texts.give}
+        {usedNotGiven.includes(selection.item.kind) ? texts.useIt : texts.give}
       </Pressable>
     );
   }

@@ -1,6 +1,6 @@
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 
-interface RoomAround {
+interface Margins {
   /** Space to leave between the item and the upper edge. */
   readonly above: number;
   readonly below: number;
@@ -14,7 +14,7 @@ const LOWER_FADE = 30;
 export function scrollToShow(
   scroller: HTMLElement,
   item: HTMLElement,
-  { above, below }: RoomAround,
+  { above, below }: Margins,
   animated = true,
 ): void {
   const top = item.getBoundingClientRect().top - scroller.getBoundingClientRect().top;

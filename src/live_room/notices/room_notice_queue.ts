@@ -30,7 +30,7 @@ const OTHER_NAME = '#7fffe7';
 function readTextNotice(map: JsonMap): RoomNotice {
   return [
     { text: requiredText(map, wire.name), color: NAME },
-    { text: requiredText(map, wire.deed), color: null },
+    { text: requiredText(map, wire.action), color: null },
     { text: requiredText(map, wire.otherName), color: OTHER_NAME },
     { text: requiredText(map, wire.thing), color: null },
   ];

@@ -11,7 +11,7 @@ import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { CardContent } from './draw_card.ts';
 import { shareCardTexts as texts } from './texts.ts';
 
-interface ShareCardNeeds {
+interface ShareCardServices {
   readonly room: Pick<RoomStateHolder, 'roomId' | 'detail' | 'host'>;
   /** A frame of the room's video; null when no video is playing. */
   readonly snapshot: Promise<Blob | null>;
@@ -28,7 +28,7 @@ export class ShareCard {
   private readonly cover = new ValueHolder<ImageBitmap | null>(null);
 
   readonly content: ReadonlySignal<CardContent> = computed(() => {
-    const { displayName, id } = this.needs.room.host.value;
+    const { displayName, id } = this.services.room.host.value;
     const name = displayName ?? texts.someone;
     return {
       background: this.background.value,
@@ -36,7 +36,7 @@ export class ShareCard {
       title: texts.title,
       subtitle: fillText(texts.subtitle, { name }),
       hostLine: fillText(texts.hostLine, { name, id }),
-      qrText: this.needs.room.detail.value?.qrText ?? '',
+      qrText: this.services.room.detail.value?.qrText ?? '',
     };
   });
 
@@ -46,7 +46,7 @@ export class ShareCard {
     return background !== null && cover !== null && qrText !== '';
   });
 
-  constructor(private readonly needs: ShareCardNeeds) {}
+  constructor(private readonly services: ShareCardServices) {}
 
   start(): void {
     this.load().catch(() => {}); // the card can be shared without its pictures too
@@ -55,7 +55,7 @@ export class ShareCard {
   /** Shares the picture, or saves it where sharing is unavailable. */
   async captureAndShareCard(picture: Blob | null): Promise<void> {
     if (!picture?.size) throw new Error(texts.captureFailed);
-    const { room, share, cameraRoll, telemetry } = this.needs;
+    const { room, share, cameraRoll, telemetry } = this.services;
     const name = `porchlight-${room.roomId}.jpg`;
     if (!share.available) return cameraRoll.save(picture, name);
     const file = new File([picture], name, { type: picture.type });
@@ -69,7 +69,7 @@ export class ShareCard {
   }
 
   private async load(): Promise<void> {
-    const { room, snapshot, http } = this.needs;
+    const { room, snapshot, http } = this.services;
     const detail = await waitForValue(room.detail, this.scope.signal);
     const coverUrl = detail.coverUrl ?? room.host.peek().avatarUrl;
     const cover = coverUrl

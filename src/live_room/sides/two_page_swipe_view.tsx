@@ -20,7 +20,7 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const [turned, turnTo] = useState(1);
   const page = first === null ? 1 : turned;
   const [pulled, pull] = useState(false);
-  const firstInSight = useUntilMoved(pulled || page === 0);
+  const firstInSight = useStayWhileMoving(pulled || page === 0);
   useBack(page === 0 ? () => turnTo(1) : undefined, { byEscape: true });
   /** In widths of a page. */
   const offset = (distance: number) =>
@@ -51,7 +51,7 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
 }
 
 /** Stays true until the closing transition has ended. */
-function useUntilMoved(inSight: boolean): boolean {
+function useStayWhileMoving(inSight: boolean): boolean {
   const [stays, stay] = useState(inSight);
   useEffect(() => {
     if (inSight) {

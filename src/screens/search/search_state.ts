@@ -16,7 +16,7 @@ import { searchRequests as wire } from './wire.ts';
 const PAGE_SIZE = 20;
 const MAX_KEYWORDS = 10;
 
-interface SearchNeeds {
+interface SearchServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly relations: Pick<Relations, 'beginRequest'>;
   readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts' | 'write'>;
@@ -46,7 +46,7 @@ export class SearchState {
   readonly items: PagedList<LabeledItem>;
   readonly collections: PagedList<CollectionSummary>;
 
-  constructor(private readonly needs: SearchNeeds) {
+  constructor(private readonly services: SearchServices) {
     this.users = this.listOf(SearchTab.users, ({ users }) => users);
     this.rooms = this.listOf(SearchTab.rooms, ({ rooms }) => rooms);
     this.items = this.listOf(SearchTab.items, ({ items }) => items);
@@ -77,12 +77,12 @@ export class SearchState {
 
   async clearSearchHistory(): Promise<void> {
     this.historyHolder.value = [];
-    await this.needs.settings.write(SettingKey.searchHistory, null);
+    await this.services.settings.write(SettingKey.searchHistory, null);
   }
 
   /** Reports that the person has opened a result. */
   reportSearchResultTap({ found }: SearchTab, contentId: string, position: number): void {
-    this.needs.telemetry.reportEventIfEnabled('searchResultTap', {
+    this.services.telemetry.reportEventIfEnabled('searchResultTap', {
       searchId: this.searchId,
       resultKind: found,
       contentKind: contentKinds.find((kind) => kind === found),
@@ -96,12 +96,12 @@ export class SearchState {
   }
 
   private async loadSearchHistory(): Promise<void> {
-    const stored = await this.needs.settings.readTexts(SettingKey.searchHistory).catch(() => null);
+    const stored = await this.services.settings.readTexts(SettingKey.searchHistory).catch(() => null);
     if (!this.scope.released) this.historyHolder.value = stored?.slice(-MAX_KEYWORDS) ?? [];
   }
 
   private async remember(keyword: string): Promise<void> {
-    await this.needs.settings.changeTexts(SettingKey.searchHistory, (stored) =>
+    await this.services.settings.changeTexts(SettingKey.searchHistory, (stored) =>
       stored.includes(keyword) ? stored : [...stored, keyword].slice(-MAX_KEYWORDS),
     );
     await this.loadSearchHistory();
@@ -111,7 +111,7 @@ export class SearchState {
     tab: SearchTab,
     pick: (reply: SearchReply) => Page<T>,
   ): PagedList<T> {
-    const { gateway, relations, telemetry, onError } = this.needs;
+    const { gateway, relations, telemetry, onError } = this.services;
     const load = async (cursor: number, signal: AbortSignal) => {
       const learn = relations.beginRequest();
       const params = {

@@ -63,7 +63,7 @@ export function AccountClosingPage() {
   return (
     <PageFrame title={texts.closeAccount} background={colors.lightSheet} light>
       <Column padding={[20, 20, 50, 20]} style={ink}>
-        <WhoLeaves />
+        <ClosingAccount />
         <Gap size={30} />
         <Title>{texts.consequences}</Title>
         <Column gap={10}>
@@ -86,7 +86,7 @@ export function AccountClosingPage() {
   );
 }
 
-function WhoLeaves() {
+function ClosingAccount() {
   const account = useHolder(AccountStateStore).accountRecord.value;
   if (!account) return null;
   return (

@@ -70,7 +70,7 @@ function Lake() {
   );
 }
 
-const FRET = 15;
+const FRETWORK_WIDTH = 15;
 
 /** The edge of the roof with its fretwork. */
 function Eave() {
@@ -78,7 +78,7 @@ function Eave() {
   return (
     <svg class="dusk-eave" width="100%" height="31" aria-hidden="true">
       <defs>
-        <pattern id={id} width={FRET} height="17" y="14" patternUnits="userSpaceOnUse">
+        <pattern id={id} width={FRETWORK_WIDTH} height="17" y="14" patternUnits="userSpaceOnUse">
           <path d="M0 0v16M0 8h4M11 8h4M4 4h7v8H4zM0 16h15" stroke="#110e17" stroke-width="2" fill="none" />
         </pattern>
       </defs>

@@ -15,7 +15,7 @@ import { SignInAgreement } from './sign_in_agreement.ts';
 import { TermsAgreementLine } from './terms_agreement_line.tsx';
 import { texts } from './texts.ts';
 
-interface SignInNeeds {
+interface SignInServices {
   readonly signIn: SignIn;
   readonly agreement: SignInAgreement;
   readonly settings: Pick<SettingsStore, 'write'>;
@@ -29,34 +29,34 @@ interface SignInNeeds {
  * keeps its content. The application continues by itself once someone is signed in.
  */
 class SignInFlow {
-  constructor(private readonly needs: SignInNeeds) {}
+  constructor(private readonly services: SignInServices) {}
 
   signInWithCodeFlow({ phone, code, ticket }: CodeProof): Promise<void> {
-    return this.signInBy(() => this.needs.signIn.signInWithCode(phone, code, ticket));
+    return this.signInBy(() => this.services.signIn.signInWithCode(phone, code, ticket));
   }
 
   signInWithPasswordFlow(account: string, password: string): Promise<void> {
-    return this.signInBy(() => this.needs.signIn.signInWithPassword(account, password));
+    return this.signInBy(() => this.services.signIn.signInWithPassword(account, password));
   }
 
   /** `answered` is the notice whose button was pressed, so that this press does not count as a double tap. */
   private async signInBy(attempt: () => Promise<PersistedSession>, answered?: SessionNotice): Promise<void> {
     if (!(await this.ensureAgreementAccepted())) return;
     const action = async () => {
-      this.needs.navigation.prepare(RouteName.home);
+      this.services.navigation.prepare(RouteName.home);
       await attempt();
-      await this.needs.settings.write(SettingKey.noticePending, false);
-      await this.needs.settings.write(SettingKey.signInTicket, null); // the ticket's code is used up
+      await this.services.settings.write(SettingKey.noticePending, false);
+      await this.services.settings.write(SettingKey.signInTicket, null); // the ticket's code is used up
     };
     const failed = (error: unknown) => this.handleSignInFailure(error);
-    await this.needs.run(action, undefined, { failed, key: answered });
+    await this.services.run(action, undefined, { failed, key: answered });
   }
 
   private async ensureAgreementAccepted(): Promise<boolean> {
-    const { accepted } = this.needs.agreement;
+    const { accepted } = this.services.agreement;
     if (accepted.peek()) return true;
     const accept = await confirm(
-      this.needs.layers,
+      this.services.layers,
       {
         message: texts.agreement,
         body: <TermsAgreementLine />,
@@ -71,15 +71,19 @@ class SignInFlow {
 
   private handleSignInFailure(error: unknown): boolean {
     const noticed = readSessionNotice(error);
-    if (!noticed) return toastIfUnreachable(this.needs.layers, error);
+    if (!noticed) return toastIfUnreachable(this.services.layers, error);
     void this.showSessionNoticeDialog(noticed);
     return true;
   }
 
   private async showSessionNoticeDialog(noticed: SessionNotice): Promise<void> {
     const { message } = noticed;
-    const goOn = await confirm(this.needs.layers, { message, cancel: texts.cancel, accept: texts.restore });
-    if (goOn) await this.signInBy(() => this.needs.signIn.restoreNoticedSession(noticed), noticed);
+    const goOn = await confirm(this.services.layers, {
+      message,
+      cancel: texts.cancel,
+      accept: texts.restore,
+    });
+    if (goOn) await this.signInBy(() => this.services.signIn.restoreNoticedSession(noticed), noticed);
   }
 }
 

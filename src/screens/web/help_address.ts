@@ -13,7 +13,7 @@ const SETTINGS_WAIT_MS = 20_000;
 
 type HelpAddress = { kind: 'preparing' } | { kind: 'ready'; address: URL } | { kind: 'failed' };
 
-interface HelpNeeds {
+interface HelpServices {
   readonly settings: Pick<CurrentUserStore, 'ready'>;
   readonly account: Pick<AccountStateStore, 'userId' | 'accountRecord'>;
   readonly services: Pick<WebPageServices, 'isOwn'>;
@@ -29,11 +29,11 @@ export class HelpAddressFinder {
 
   readonly target: ReadonlySignal<HelpAddress> = this.targetHolder;
 
-  constructor(private readonly needs: HelpNeeds) {}
+  constructor(private readonly services: HelpServices) {}
 
   async start(): Promise<void> {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(SETTINGS_WAIT_MS)]);
-    const settings = await this.needs.settings.ready(patience).catch(() => null);
+    const settings = await this.services.settings.ready(patience).catch(() => null);
     const address = tryParseUri(settings?.helpUrl);
     if (this.scope.released) return;
     this.targetHolder.value = address
@@ -47,7 +47,7 @@ export class HelpAddressFinder {
 
   /** Adds who asks and with which application to the address, but only for the service's own page. */
   private introduce(address: URL): URL {
-    const { services, account, client, subject } = this.needs;
+    const { services, account, client, subject } = this.services;
     if (!services.isOwn(address)) return address;
     const facts = client.recordFacts.peek();
     const person = {

@@ -17,8 +17,8 @@ export interface WebPageConfig {
 }
 
 const ANSWER_TIMEOUT_MS = 1000;
-const CREEP_EVERY_MS = 500;
-const MAX_CREEP_PROGRESS = 90;
+const ADVANCE_EVERY_MS = 500;
+const MAX_GUESSED_PROGRESS = 90;
 
 /**
  * A web page embedded in the application. The service's own pages exchange messages with it, see `bridge`. Of all
@@ -61,7 +61,7 @@ export class WebPage {
 
   start(): void {
     this.progressHolder.update((here) => Math.max(here, 1));
-    this.scope.every(CREEP_EVERY_MS, () => this.creep());
+    this.scope.every(ADVANCE_EVERY_MS, () => this.advance());
     void this.lookForProblem();
   }
 
@@ -168,9 +168,9 @@ export class WebPage {
   }
 
   /** Moves the bar on, ever more slowly, because a frame does not report its progress. */
-  private creep(): void {
+  private advance(): void {
     this.progressHolder.update((here) =>
-      here < MAX_CREEP_PROGRESS ? here + Math.ceil((MAX_CREEP_PROGRESS - here) / 8) : here,
+      here < MAX_GUESSED_PROGRESS ? here + Math.ceil((MAX_GUESSED_PROGRESS - here) / 8) : here,
     );
   }
 

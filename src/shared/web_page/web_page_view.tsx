@@ -20,13 +20,13 @@ import './web_page_view.css';
 export function useWebPage(config: Omit<WebPageConfig, 'onLink'> & Partial<WebPageConfig>): WebPage {
   const services = useHolder(WebPageServices);
   const { open } = useHolder(LinkOpener);
-  const onChanged = useOwnThings();
+  const onChanged = useAccountReload();
   const usual = { onLink: open, onChanged, givesToken: true };
   return useController(() => new WebPage({ ...usual, ...config }, services));
 }
 
 /** Returns a function that reloads the profile and the balance. It does nothing before the sign-in. */
-function useOwnThings(): () => void {
+function useAccountReload(): () => void {
   const account = useOptionalHolder(AccountStateStore);
   const wallet = useOptionalHolder(WalletStore);
   // Foreign pages may spend coins without reporting it.

@@ -7,13 +7,13 @@ interface SwitcherProps {
   show: string | number | boolean;
   children?: ComponentChildren;
   /** How the new content enters. The old content leaves in the reverse way. */
-  how?: keyof typeof comings;
+  how?: keyof typeof entrances;
   ms?: number;
   /** The content fills the area. By default it is centred at its own size. */
   fills?: boolean;
 }
 
-const comings = {
+const entrances = {
   fade: { opacity: 0 },
   scale: { opacity: 0, transform: 'scale(0.9)' },
   up: { opacity: 0, transform: 'translateY(16px)' },
@@ -72,7 +72,7 @@ function Face({ how, ms, comes, leave, children }: FaceProps) {
   const leaving = leave !== undefined;
   useLayoutEffect(() => {
     if (!comes && !leaving) return;
-    const away = comings[prefersReducedMotion() ? 'fade' : how];
+    const away = entrances[prefersReducedMotion() ? 'fade' : how];
     const there = { opacity: 1, transform: 'none' };
     const movement = element.current?.animate(leaving ? [there, away] : [away, there], {
       duration: ms,

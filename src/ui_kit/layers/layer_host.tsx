@@ -214,7 +214,7 @@ function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, sc
     // Back may close the layer during the drag. It then leaves by itself.
     moved(by) {
       if (!layer.open) return;
-      scene.stir(layer);
+      scene.dragBegins(layer);
       motion.pull(by[axis] / size());
     },
     ended(by, speed) {

@@ -43,7 +43,7 @@ export class LayerScene {
   }
 
   /** Called when a finger starts to move a page: the layers below become visible again. */
-  stir(layer: Layer): void {
+  dragBegins(layer: Layer): void {
     this.resting.delete(layer);
     this.update();
   }
