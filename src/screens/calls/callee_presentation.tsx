@@ -7,6 +7,7 @@ import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -27,9 +28,16 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   }, [entry.id, videoUrl]);
   useEffect(() => (videoUrl ? players.bringToFront(videoUrl) : undefined), [videoUrl]);
   const player = video.player.value;
+  const masked = owner.masked === true;
   return (
     <div class="presentation">
-      <RemoteImage src={owner.masked ? null : owner.avatarUrl} height="100%" fit="cover" eager />
+      <RemoteImage
+        src={masked ? null : owner.avatarUrl}
+        height="100%"
+        fit="cover"
+        instead={<UserAvatarView profile={owner} masked={masked} size={120} />}
+        eager
+      />
       {player && <Playing video={video} player={player} veiled={!videoUrl} />}
     </div>
   );
