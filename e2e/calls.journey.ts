@@ -145,6 +145,8 @@ test('people who hide who they are stay unknown before, during and after a call'
   await person.sees(texts.callTime);
   expect(await reveals()).toEqual([]);
   await person.taps(texts.gift);
+  // The minute that has begun is already paid.
+  await page.getByRole('button', { name: fillText(giftTexts.balance, { coins: one.coins }) }).waitFor();
   await person.taps(page.getByText(world.rooms.gifts[0]!.name, { exact: true }));
   await person.taps(giftTexts.give);
   await person.sees(roomTexts.gave);

@@ -34,7 +34,7 @@ test('the person is in a call until it ends, not until they leave its page', asy
     .lend(PushedMessages, pushes)
     .lend(CurrentUserStore, {} as never)
     .lend(Telemetry, new RecordedTelemetry() as never)
-    .lend(WalletStore, { reloadAndNotify: async () => {} } as never)
+    .lend(WalletStore, { markStale: () => {}, reloadAndNotify: async () => {} } as never)
     .lend(Platform, {} as never)
     .lend(VideoPlayerRegistry, { silence: () => {} } as never)
     .lend(CallService, calls);

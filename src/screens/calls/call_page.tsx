@@ -1,3 +1,4 @@
+import { useComputed } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
@@ -46,6 +47,8 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const calls = useHolder(CallService);
   const over = session.failure.value !== null || session.end.value !== null;
   useEffect(() => (over ? undefined : calls.enterCall()), [calls, over]);
+  const minute = useComputed(() => Math.floor((session.elapsedSeconds.value ?? -1) / 60)).value;
+  useEffect(() => wallet.markStale(), [wallet, minute]); // the service takes the price of each minute as it begins
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {
