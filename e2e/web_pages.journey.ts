@@ -60,7 +60,11 @@ test('the help page greets the person and opens other pages of the application',
   await person.taps(help.getByRole('button', { name: '提交' }));
   await help.getByText('收到了').waitFor();
   expect(world.feedback).toEqual([
-    { userId: lin.id, text: '灯不亮了', application: expect.stringMatching(/^\S+ 1\.0\.0 \(\d+\)$/) },
+    {
+      userId: lin.id,
+      text: '灯不亮了',
+      application: expect.stringMatching(/^porchlight \S+ 1\.0\.0 \(\d+\)$/),
+    },
   ]);
   await person.taps(help.getByText('充值没有到账'));
   await person.taps(help.getByRole('link', { name: '打开充值页面' }));

@@ -31,7 +31,9 @@ form.addEventListener('submit', async (event) => {
   const sent = await ask('feedback', {
     userId: person[helpWire.userId],
     text: message.value,
-    application: [person[helpWire.platform], person[helpWire.version]].filter(Boolean).join(' '),
+    application: [helpWire.product, helpWire.platform, helpWire.version]
+      .flatMap((key) => person[key] ?? [])
+      .join(' '),
   }).catch(() => null);
   if (!sent) {
     button.textContent = '没有发出去，请再试一次';

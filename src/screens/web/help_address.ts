@@ -6,7 +6,7 @@ import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { WebPageServices } from '#shared/web_page/web_page_services.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
-import { recordKeys } from '#telemetry/wire.ts';
+import { clientTexts, recordKeys } from '#telemetry/wire.ts';
 import { helpWire as wire } from './wire.ts';
 
 const SETTINGS_WAIT_MS = 20_000;
@@ -53,6 +53,7 @@ export class HelpAddressFinder {
     const person = {
       [wire.userId]: account.userId,
       [wire.name]: account.accountRecord.peek()?.displayName,
+      [wire.product]: clientTexts.product,
       [wire.platform]: facts[recordKeys.platform],
       [wire.version]: `${facts[recordKeys.version]} (${facts[recordKeys.build]})`,
       [wire.subject]: subject,

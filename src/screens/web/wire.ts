@@ -5,6 +5,7 @@ export const helpWire = textTable({
   person: 'person',
   userId: 'userId',
   name: 'name',
+  product: 'product',
   platform: 'platform',
   version: 'version',
   subject: 'subject',
