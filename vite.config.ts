@@ -1,4 +1,5 @@
 import { defineConfig } from 'vite';
+import { replaceViews } from './scripts/replace_views.ts';
 import { scrambleTextTables } from './scripts/scramble_text_tables.ts';
 import { startFiles } from './scripts/start_files.ts';
 
@@ -43,6 +44,7 @@ export const pageDependencies = [
 
 export default defineConfig({
   plugins: [
+    replaceViews(),
     scrambleTextTables(),
     startFiles(
       {

@@ -1,6 +1,6 @@
 /**
- * Runs the application for development: the page reloads when its sources change, and host and sandbox restart
- * when theirs do.
+ * Runs the application for development: the page shows changes of its sources, and host and sandbox restart after
+ * changes of theirs.
  */
 import { writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
