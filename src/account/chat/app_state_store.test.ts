@@ -330,7 +330,7 @@ test('a service that does not tell what was read gets only the failed reports ag
   const conversation = store.openConversation(friend.aliasId);
   chats.send(friend, me, '看到了吗');
   conversation.start();
-  await eventually(() => last(conversation)?.content).toBe('看到了吗');
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   await eventually(() => conversation.history.value.loading).toBe(false);
   device.goOffline();
   conversation.show()();
@@ -344,16 +344,31 @@ test('a service that does not tell what was read gets only the failed reports ag
   expect(reports()).toBe(1);
 });
 
-test('an answer without messages shows as an error until they arrive', async () => {
+test.each([{}, { [wire.items]: '' }])(
+  'the answer %j shows as an error until the messages arrive',
+  async (answer) => {
+    const device = new Device(me);
+    device.falseAnswers.set(wire.messagesPath, () => answer);
+    await device.store.syncConversations();
+    const conversation = device.store.openConversation(friend.aliasId);
+    conversation.start();
+    await eventually(() => conversation.history.value.error).toBeInstanceOf(GatewayError);
+    device.falseAnswers.clear();
+    conversation.start();
+    await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+    await eventually(() => conversation.history.value.error).toBeNull();
+  },
+);
+
+test('a first chat opens without an error when the answer has no list of messages', async () => {
   const device = new Device(me);
-  device.falseAnswers.set(wire.messagesPath, () => ({ [wire.items]: '' }));
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.history.value.error).toBeInstanceOf(GatewayError);
-  device.falseAnswers.clear();
-  conversation.start();
-  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
-  await eventually(() => conversation.history.value.error).toBeNull();
+  const { people, chats } = sandbox.world;
+  const stranger = people.all.find((one) => chats.conversation(me, one).messages.length === 0)!;
+  device.falseAnswers.set(wire.messagesPath, () => ({}));
+  await device.store.syncConversations();
+  const conversation = device.store.openConversation(stranger.aliasId);
+  await conversation.refresh();
+  expect(conversation.history.value).toMatchObject({ loading: false, error: null });
 });
 
 test('an unreadable message is loaded again at the next start, and no more after that', async () => {

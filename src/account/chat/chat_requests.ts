@@ -43,12 +43,11 @@ export class ChatRequests {
     );
   }
 
-  /** Loads the messages after the id `cursor`, oldest first. */
-  requestPagedList(peerId: string, cursor: number | null): Promise<JsonMap[]> {
+  /** Loads the messages after the id `cursor`, oldest first. Without any, the list may be missing in the answer. */
+  requestPagedList(peerId: string, cursor: number | null, hasMessages: boolean): Promise<JsonMap[]> {
     const size = cursor ? PAGE_SIZE : undefined;
     const params = { [wire.peerId]: peerId, [wire.after]: cursor, [wire.size]: size };
-    // When there is nothing new, the list may be missing. At the beginning the chat would stay empty without a word.
-    const readItems = cursor === null ? requiredList : optionalList;
+    const readItems = hasMessages ? requiredList : optionalList;
     return this.get(wire.messagesPath, params, (data) =>
       readJsonList(readItems(decodeJsonMap(data), wire.items), decodeJsonMap),
     );

@@ -58,7 +58,9 @@ export class MessageIntake {
     let cursor = await database.readConversationCursor(peerId); // the stored position
     let after = this.loadedBeyond.get(peerId) ?? cursor;
     while (after === null || after < target()) {
-      const page = await requests.requestPagedList(peerId, after);
+      // The beginning of a conversation that the service has named cannot be empty.
+      const hasMessages = after === null && Number.isFinite(newestIds.of(peerId));
+      const page = await requests.requestPagedList(peerId, after, hasMessages);
       if (this.scope.released) return;
       const ids = page.map((map) => coerceToInt(map[messageWire.id]) ?? 0);
       const newest = newestIds.of(peerId);
