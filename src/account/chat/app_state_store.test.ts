@@ -102,6 +102,13 @@ class Device {
     return this.application;
   }
 
+  /** Opens the application in a second window, with the same storage. */
+  openWindow(): AppStateStore {
+    const application = this.start();
+    scope.own(() => application.release());
+    return application;
+  }
+
   stop(): void {
     this.application?.release();
     this.application = undefined;
@@ -401,6 +408,24 @@ test('an unreadable message is loaded again at the next start, and no more after
     expect(await textsAtNextStart(other)).toEqual(all.toSpliced(-2, 1));
   }
   expect(loads).toBe(2);
+});
+
+test('whoever returns to a window sees what another one has loaded, in the list and in the chat', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  conversation.release();
+  device.losesPushes = true; // as in a window that the browser has frozen
+  sandbox.world.chats.send(friend, me, '在另一个窗口');
+  const other = device.openWindow();
+  const isStored = ({ lastMessage }: ConversationRow) => lastMessage?.content === '在另一个窗口';
+  await eventually(() => other.conversations.value.some(isStored)).toBe(true);
+
+  device.lifecycle.value = 'hidden';
+  device.lifecycle.value = 'resumed';
+  await eventually(() => device.store.conversations.value.some(isStored)).toBe(true);
+  device.store.openConversation(friend.aliasId).start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
 });
 
 test('a message before a pushed one that never arrived is fetched', async () => {

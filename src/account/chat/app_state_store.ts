@@ -193,7 +193,8 @@ export class AppStateStore {
       .loadUnsentContents(MessageBodyKind.picture)
       .then((contents) => pictures.removeAllBut(contents))
       .catch(() => {});
-    void this.reloadConversations();
+    // Also when the person returns: another window may have changed the stored chats.
+    this.scope.own(lifecycle.state.subscribe(() => void this.reloadConversations()));
     this.scope.own(
       pushes.listen(
         pushKinds.chatMessage,

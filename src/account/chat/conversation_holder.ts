@@ -185,6 +185,7 @@ export class ConversationHolder {
     } catch (error) {
       this.change({ error });
     }
+    await this.addStoredMessages().catch(() => {}); // the next refresh tries again
     // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
@@ -319,6 +320,13 @@ export class ConversationHolder {
     } catch (error) {
       if (turn.current) this.change({ error, loading: false, loadingOlder: false });
     }
+  }
+
+  /** Adds messages that another window has loaded: `loadMissing` only brings later ones. */
+  private async addStoredMessages(): Promise<void> {
+    const { messages } = await this.services.database.loadMessagePage(this.peerId);
+    const here = new Set(this.messages.peek().messages.map(({ serverId }) => serverId));
+    this.merge(messages.filter(({ serverId }) => serverId !== null && !here.has(serverId)));
   }
 
   private change(changes: Partial<MessageHistory>): void {
