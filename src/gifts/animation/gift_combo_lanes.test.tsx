@@ -1,14 +1,19 @@
 import { expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { GiftComboLanes, rollMsOf } from './gift_combo_lanes.tsx';
-import { GiftComboSlots } from './gift_combo_slots.ts';
+import type { GiftComboItem } from './gift_combo_slots.ts';
 
 const item = (name: string, count: number, price = 1) => ({
   sender: newUserProfile({ id: name, displayName: name }),
   gift: { id: 7, name: '玫瑰', pictureUrl: '', price },
   count,
+});
+
+/** Banners that stay, however slow the machine is. */
+const lasting = (...items: GiftComboItem[]) => ({
+  slots: items.map((item) => new ValueHolder({ item, shownCount: item.count, phase: 'shown' as const })),
 });
 
 test.each([
@@ -20,7 +25,7 @@ test.each([
 });
 
 test('the first banner is below the second; a tap on a sender opens them, and touches beside the banners pass through', async () => {
-  const combos = releaseAfterTest(new GiftComboSlots(() => true));
+  const combos = lasting(item('小雨', 3), item('阿青', 1));
   const onUserTap = vi.fn();
   const behind = vi.fn();
   const view = render(
@@ -29,9 +34,6 @@ test('the first banner is below the second; a tap on a sender opens them, and to
       <GiftComboLanes combos={combos} onUserTap={onUserTap} />
     </div>,
   );
-  const dear = 20_000; // expensive gifts stay for some seconds
-  combos.addGiftCombo(item('小雨', 3, dear));
-  combos.addGiftCombo(item('阿青', 1, dear));
   const name = (text: string) => view.getByText(text, { exact: true });
   await expect.element(name('阿青')).toBeVisible();
   const [first, second] = ['小雨', '阿青'].map((text) => name(text).element().getBoundingClientRect().top);
@@ -44,14 +46,12 @@ test('the first banner is below the second; a tap on a sender opens them, and to
 });
 
 test('with a long name, the gift and its count stay visible on a small phone', async () => {
-  const combos = releaseAfterTest(new GiftComboSlots(() => true));
+  const name = '这个名字长得不得了一行都放不下';
   const view = render(
     <div style={{ position: 'relative', containerType: 'inline-size', width: 320 }}>
-      <GiftComboLanes combos={combos} />
+      <GiftComboLanes combos={lasting(item(name, 9, 20_000))} />
     </div>,
   );
-  const name = '这个名字长得不得了一行都放不下';
-  combos.addGiftCombo(item(name, 9, 20_000));
   const boxOf = (text: string) => view.getByText(text, { exact: true }).element().getBoundingClientRect();
   await expect.element(view.getByText('×9')).toBeVisible();
   await expect.poll(() => boxOf(name).left).toBeGreaterThan(0);

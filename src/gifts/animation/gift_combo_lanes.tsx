@@ -1,11 +1,10 @@
-import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { nameOf } from '#shared/people/name_of.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { textSizes } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
@@ -19,7 +18,7 @@ import './gift_combo_lanes.css';
 import { texts } from './texts.ts';
 
 interface GiftComboLanesProps {
-  combos: GiftComboSlots;
+  combos: Pick<GiftComboSlots, 'slots'>;
   onUserTap?: (sender: UserProfile) => void;
 }
 
@@ -109,14 +108,9 @@ function Count({ item, count }: BannerProps) {
       last.current = next;
       view.textContent = texts.times + next;
     };
-    if (count <= MAX_STATIC_COUNT || prefersReducedMotion()) return show(count);
-    const seconds = rollMsOf(item) / 1000;
-    const rolling = animate(last.current ?? count, count, {
-      duration: seconds,
-      ease: [0.215, 0.61, 0.355, 1],
-      onUpdate: show,
-    });
-    return () => rolling.stop();
+    if (count <= MAX_STATIC_COUNT) return show(count);
+    const curve = (share: number) => 1 - (1 - share) ** 3;
+    return moveNumber({ from: last.current ?? count, to: count, ms: rollMsOf(item), curve, show });
   }, [count]);
   return (
     <div

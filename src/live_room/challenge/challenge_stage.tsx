@@ -1,4 +1,3 @@
-import { animate } from 'motion';
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
@@ -13,9 +12,9 @@ import { MaterialStore } from '#shared/catalogue/material_store.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
 import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
+import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -203,12 +202,10 @@ function Bar({ label, value, of, text, opponent }: BarProps) {
 function useGliding(value: number): ReadonlySignal<number> {
   const gliding = useRef(new ValueHolder(value)).current;
   useEffect(() => {
-    const onUpdate = (next: number) => {
+    const show = (next: number) => {
       gliding.value = next;
     };
-    const duration = prefersReducedMotion() ? 0 : 0.1;
-    const movement = animate(gliding.peek(), value, { duration, ease: 'linear', onUpdate });
-    return () => movement.stop();
+    return moveNumber({ from: gliding.peek(), to: value, ms: 100, show });
   }, [gliding, value]);
   return gliding;
 }

@@ -1,8 +1,7 @@
-import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { LabeledItem } from '#data/posts/labeled_item.ts';
+import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { followDrag } from '#ui_kit/controls/follow_drag.ts';
-import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
 
@@ -15,6 +14,8 @@ interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
 const MAX_ANGLE = 30;
 /** After a push, the cards glide on as far as they would move in this time at their speed. */
 const GLIDE_MS = 150;
+/** The curve of a spring that comes to rest without swinging back. */
+const settle = (share: number) => 1 - (1 + 9.2 * share) * Math.exp(-9.2 * share);
 
 /** An endless carousel of cards, which rotate as they move away from the middle. */
 export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
@@ -39,7 +40,7 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
   const cards = [...ring.children] as HTMLElement[];
   /** Position at the start of the drag. */
   let from = 0;
-  let settling: ReturnType<typeof animate> | undefined;
+  let stop = () => {};
 
   const turnTo = (next: number) => {
     position.current = next;
@@ -59,24 +60,17 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
     bothWays: true,
     canBegin: () => cards.length > 1,
     begun: () => {
-      settling?.stop();
+      stop();
       from = position.current;
     },
     moved: ({ x }) => turnTo(from - x / width),
     ended: ({ x }, speed) => {
       const target = Math.round(from - (x + speed.x * GLIDE_MS) / width);
-      if (prefersReducedMotion()) turnTo(target);
-      else
-        settling = animate(position.current, target, {
-          type: 'spring',
-          bounce: 0,
-          duration: 0.5,
-          onUpdate: turnTo,
-        });
+      stop = moveNumber({ from: position.current, to: target, ms: 500, curve: settle, show: turnTo });
     },
   });
   return () => {
-    settling?.stop();
+    stop();
     unfollow();
   };
 }
