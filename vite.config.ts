@@ -23,8 +23,6 @@ export const pageDependencies = [
   'preact/jsx-dev-runtime',
   '@preact/signals',
   '@preact/signals-core',
-  'motion',
-  'motion/react',
   'react-virtuoso',
   'agora-rtc-sdk-ng/min',
   'birpc',
