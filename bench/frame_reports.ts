@@ -12,7 +12,7 @@ interface FrameReport {
 interface Frame {
   /** It did not appear in time. */
   readonly late: boolean;
-  /** It was late, or something that moves stood still in it. */
+  /** It was late, or an animation did not advance in it. */
   readonly jerky: boolean;
   readonly blank: boolean;
 }

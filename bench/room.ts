@@ -31,7 +31,7 @@ const [idleFrames = 0, busyFrames = 0] = await Promise.all(
   [idle, busy].map(({ page }) => framesPerSecond(page, SECONDS)),
 );
 const after = await usedMemory(busy.session);
-// Apart from the count above, which makes the page draw each frame.
+// Not measured together with the count above, which forces the page to draw each frame.
 const seen = await recordFrames(busy.session, () => busy.page.waitForTimeout(SECONDS * 1000));
 const smooth = seen.filter(({ jerky }) => !jerky).length;
 stop();

@@ -13,8 +13,8 @@ const views = new Map<string, { view: View; latest: Signal<Version> }>();
 let failed = false;
 
 /**
- * Returns the one view of this name, which always runs the latest code given for it. Its state starts anew when
- * `stateCode` changes.
+ * Returns the same view each time for a name. It runs the latest `code`, and loses its state when `stateCode`
+ * changes.
  */
 export function latestView(name: string, code: View, stateCode: string): View {
   const known = views.get(name);

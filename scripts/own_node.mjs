@@ -34,7 +34,7 @@ function runs() {
   return spawnSync(OWN_NODE, ['--version'], { encoding: 'utf8' }).stdout?.trim() === `v${VERSION}`;
 }
 
-/** Lets `npm run` and `npx` find the project's own Node too. They look among the packages' programs first. */
+/** Makes `npm run` and `npx` use the project's own Node: they look for programs in `node_modules/.bin` first. */
 export function offerOwnNode() {
   if (process.execPath !== OWN_NODE) return;
   const link = 'node_modules/.bin/node';

@@ -10,7 +10,7 @@ let ending;
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => end(0));
 
-// `kill` reaches npm and the shell below it, but not this program. It is only given another parent.
+// `kill` ends npm and the shell below it, but not this program, which only gets another parent.
 const parent = process.ppid;
 setInterval(() => process.ppid !== parent && end(0), PARENT_CHECK_MS).unref();
 

@@ -44,7 +44,7 @@ export function replaceViews(): Plugin {
         }));
         hot.send({ type: 'update', updates });
       } else if (loaded.length > 0) hot.send({ type: 'full-reload' });
-      // Vite would also load everything again that imports the file, at the next change: classes too.
+      // Otherwise, at the next change, Vite also reloads every file that imports this one, classes included.
       return [];
     },
   };

@@ -55,8 +55,8 @@ async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 /**
- * Waits until the page is on the screen. Until then the browser scrolls also where the page follows the finger itself.
- * The browser reports when a marked text has been shown.
+ * Waits until the page has been painted: before that, the browser also scrolls elements that handle the drag
+ * themselves. An element with `elementtiming` is reported once it is painted.
  */
 function drawn(): Promise<void> {
   const mark = document.createElement('span');
@@ -74,7 +74,7 @@ function drawn(): Promise<void> {
   });
 }
 
-/** Moves in ten steps, one a frame. */
+/** Moves in ten steps, one per frame. */
 async function alongWay(from: Point, to: Point, move: (at: Point) => Promise<unknown>): Promise<void> {
   const steps = 10;
   for (let step = 1; step <= steps; step++) {

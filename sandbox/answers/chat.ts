@@ -31,7 +31,7 @@ const messageJson = ({ id, from, to, kind, content, at }: Message) => ({
 export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deployment }) => {
   chats.sent.listen((message) => {
     const pushed = { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) };
-    // Also pushed to the sender: their other devices lack the message, and all lack those the service wrote for them.
+    // The sender gets it too, for their other devices, and because the service writes some messages in their name.
     for (const { id } of new Set([message.to, message.from])) pushes.emit({ personId: id, message: pushed });
   });
 

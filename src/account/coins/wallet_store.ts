@@ -71,7 +71,7 @@ export class WalletStore {
   private readonly record: SessionRecord<WalletBalance>;
   private readonly productsHolder = new ValueHolder<readonly CoinProduct[]>([]);
   private readonly hasSpentHolder = new ValueHolder(false);
-  /** Running purchases, by their number of coins. Of equal ones only the latest. */
+  /** The latest running purchase of each number of coins. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   /** The keys of payments that succeeded, and the groups of those that may have. */
   private readonly sentPayments = new Set<string>();

@@ -14,8 +14,8 @@ interface NameCardServices {
 }
 
 /**
- * Changes the name with one of the person's name cards. When an answer was lost, the name tells whether the card is
- * used, so that no second one goes for the same name. Errors have a message for the person.
+ * Changes the name with one of the person's name cards. After a lost answer it checks whether the name has changed, so
+ * that the same name never costs two cards. Errors have a message for the person.
  */
 export async function changeNameWithCard(
   { gateway, account, wallet }: NameCardServices,

@@ -81,7 +81,7 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
 
   return (
     <Column class="gift-panel" width={cappedScreenWidth()}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: as beside the sheet */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: same as a tap beside the sheet */}
       <div class="above" onClick={(event) => event.target === event.currentTarget && layer.close()}>
         <SelectedGiftCard panel={panel} />
       </div>

@@ -19,8 +19,8 @@ interface GiftTileProps {
 }
 
 /**
- * A tile of the gift panel. The first tap selects the gift, every further one gives it, except the second tap of a
- * double tap.
+ * A tile of the gift panel. The first tap selects the gift, and each later one gives it. The second tap of a double
+ * tap does nothing.
  */
 export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
   const picture = useRef<HTMLDivElement>(null);

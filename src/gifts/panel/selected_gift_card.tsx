@@ -25,7 +25,7 @@ function Card({ gift }: { gift: ContentItem }) {
     <Column
       padding={10}
       radius={10}
-      // Opaque: it may lie over words.
+      // Opaque, because the card may cover text.
       background={`linear-gradient(rgb(69 63 190 / 80%), rgb(101 42 178 / 80%)), ${colors.background}`}
       style={{ border: '0.5px solid rgb(186 170 255 / 70%)' }}
     >

@@ -12,7 +12,7 @@ interface CallBackdropProps {
   peer: UserProfile | null | undefined;
   /** Whether the other person has yet to join. */
   waiting: boolean;
-  /** Covers the backdrop, once the other person's video is there. */
+  /** The other person's video, drawn over the backdrop. */
   children?: ComponentChildren;
 }
 

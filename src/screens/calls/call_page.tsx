@@ -43,12 +43,12 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     );
   });
   const players = useHolder(VideoPlayerRegistry);
-  useEffect(() => players.silence(), []); // also when the person looks at a room during the call
+  useEffect(() => players.silence(), []); // also mutes a room that the person opens during the call
   const calls = useHolder(CallService);
   const over = session.failure.value !== null || session.end.value !== null;
   useEffect(() => (over ? undefined : calls.enterCall()), [calls, over]);
   const minute = useComputed(() => Math.floor((session.elapsedSeconds.value ?? -1) / 60)).value;
-  useEffect(() => wallet.markStale(), [wallet, minute]); // the service takes the price of each minute as it begins
+  useEffect(() => wallet.markStale(), [wallet, minute]); // the service charges each minute at its start
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {

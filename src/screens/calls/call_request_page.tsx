@@ -38,7 +38,7 @@ import { texts } from './texts.ts';
 
 interface CallRequestPageProps {
   calleeId: number;
-  /** The person as the list has them. Without it, the service is asked. */
+  /** The person's entry in the list. Without it, it is loaded from the service. */
   entry?: CallEntryRecord;
 }
 
@@ -70,7 +70,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
     callee.load();
   };
   const answered = (runKey: string) => {
-    // A call that was free for the person who picked up has a price the next time.
+    // Load the price again: picking up a call is free, but the next call is not.
     void navigation.push(RouteName.call, { callId: entry.id, entry, runKey }).then(() => callee.load());
     setRun(null);
   };
@@ -123,7 +123,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   );
 }
 
-/** The note to read before a call. Opens the page with details, where there is one. */
+/** A note to read before a call. Opens the page with details, if there is one. */
 function NoticePill() {
   const notice = useHolder(CurrentUserStore).profile.value?.callNotice;
   const outside = useHolder(ExternalLinks);

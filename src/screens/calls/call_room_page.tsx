@@ -79,7 +79,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
     <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
-      {/* Below all other controls, so that they keep their taps. */}
+      {/* Comes before the other controls, so that they lie above it and can still be tapped. */}
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
@@ -114,7 +114,7 @@ function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   }, [media]);
   return (
     <CallBackdrop peer={peer} waiting={!media}>
-      {/* biome-ignore lint/a11y/useMediaCaption: nobody writes down what is said in a call */}
+      {/* biome-ignore lint/a11y/useMediaCaption: a live call has no captions */}
       <video ref={player} class={seen ? 'seen' : undefined} autoplay playsInline />
     </CallBackdrop>
   );

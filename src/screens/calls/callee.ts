@@ -15,7 +15,7 @@ export class Callee {
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly id: number,
-    /** The person as the list has them, shown until the service has answered. */
+    /** The person's entry in the list, shown until the service has answered. */
     known: CallEntryRecord | null,
   ) {
     this.shown = this.scope.own(new ValueHolder(known));

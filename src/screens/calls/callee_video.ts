@@ -3,7 +3,7 @@ import { type SharedVideo, videoOfRoom } from '#media/video/shown_player.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 
-/** Finds the video to show for a person. A search for their room also tells the list whether there is one. */
+/** Finds the video to show for a person. If it has to look for their room, it also updates their list entry. */
 export async function findCalleeVideo(
   { id, owner, videoUrl }: CallEntryRecord,
   rooms: Pick<RemovableListState, 'findOrFetchById' | 'fetchCachedRecord'>,

@@ -19,7 +19,7 @@ interface UserListRowProps {
 /** A person who takes calls. A tap opens their page, except on their voice clip. */
 export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: UserListRowProps) {
   const masked = owner.masked === true;
-  // What they say of themselves, or a room open at the same time, would reveal who they are.
+  // The text about themselves, or a room that is open at the same time, would reveal who they are.
   const { signature, location } = masked ? {} : owner;
   return (
     <div class="user-list-row">

@@ -44,7 +44,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
   const open = panel.open.value;
   const bar = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    // When the panel closes, its button keeps the focus.
+    // When the panel closes with the focus inside, its button takes the focus.
     if (open || !bar.current?.querySelector('.panel')?.contains(document.activeElement)) return;
     bar.current.querySelector<HTMLElement>('.more')?.focus({ preventScroll: true });
   }, [open]);

@@ -17,7 +17,7 @@ import './banner_strip_view.css';
 import { texts } from './texts.ts';
 
 interface BannerStripViewProps {
-  /** Hidden when there are no banners. */
+  /** Has no heading, and is hidden when there are no banners. */
   compact?: boolean;
   /** The compact strip takes no space until the banners are loaded. */
   late?: boolean;

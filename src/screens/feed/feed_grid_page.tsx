@@ -106,7 +106,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   );
 }
 
-/** Banners that are not loaded yet leave no grey box above the message that the rooms could not be loaded. */
+/** Above the error message of the rooms, banners that are still loading show no placeholder. */
 function Banners({ list, turns }: { list: ListSource<FeedEntry>; turns: boolean }) {
   const { items, error } = list.state.value;
   return <BannerStripView compact late={error !== undefined && items.length === 0} turns={turns} />;

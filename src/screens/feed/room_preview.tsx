@@ -63,7 +63,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     return {
       distance,
       alone: computed(() => distance.value === 0),
-      // The last room plays until the pages rest: opening another stream would make the scroll stutter.
+      // The previous room plays until the pages rest: opening a stream earlier would make the scroll stutter.
       current: computed(() => pager.pages.resting.value === at),
     };
   }, [pager, at]);

@@ -79,7 +79,7 @@ const tabPages: Record<DiscoverTab, ComponentType<TabPageProps>> = {
   items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
 };
 
-/** Loads the rooms of all pages. Without rooms, the application's start does not wait for their pictures. */
+/** Loads the rooms of all pages. If there are none, the start is complete: there is no picture to wait for. */
 function useRooms(): void {
   const list = useHolder(RemovableListState);
   const gate = useHolder(StartupGate);

@@ -143,7 +143,7 @@ function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
 
 function ProfileInfoTab({ viewData }: { viewData: ProfileViewData | null }) {
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: without anything to press in it, the keys could not scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it only when it can have the focus
     <div class="profile-information" tabIndex={0}>
       <div class="content">
         <div class="profile-room" />

@@ -50,7 +50,8 @@ export function HelpPage({ subject }: { subject?: string }) {
 /** The web page is transparent until it paints, so the spinner below it shows. It may link to other pages. */
 function HelpBody({ address }: { address: URL }) {
   const layer = useLayer();
-  const page = useWebPage({ address, givesToken: false, onClose: () => layer.close() }); // it names the person
+  // No token: the address already names the person.
+  const page = useWebPage({ address, givesToken: false, onClose: () => layer.close() });
   return (
     <PageFrame title={page.title.value || texts.help} scrolls={false}>
       <Stack height="100%">
@@ -67,7 +68,7 @@ function HelpBody({ address }: { address: URL }) {
   );
 }
 
-/** Hides after a while: then the page is slow, and a spinner promises too much. */
+/** Hides after a while, because a page that slow may never come. */
 function BriefSpinner() {
   const [shown, setShown] = useState(true);
   useEffect(() => {

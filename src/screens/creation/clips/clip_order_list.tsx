@@ -28,7 +28,7 @@ interface HeldRow {
   readonly scrolled: number;
 }
 
-/** What the handles do. It stays the same while the rows move. */
+/** The actions of the handles. The object stays the same while rows move, so that the others are not rendered. */
 interface Hands {
   readonly hold: Dispatch<StateUpdater<HeldRow | undefined>>;
   /** Moves a row to another place; without one, to where it is held. */
@@ -99,7 +99,7 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
 interface RowProps {
   clip: Clip;
   place: number;
-  /** The place if the held row were dropped now, from 1. */
+  /** The clip's number, from 1, if the held row were dropped now. */
   number: number;
   hands: Hands;
 }

@@ -196,7 +196,7 @@ function Cover({ cover }: { cover: ReadonlySignal<Blob | null> }) {
 function Picture({ picture, width }: { picture: Blob; width?: number }) {
   const address = useObjectUrl(picture);
   const [unreadable, setUnreadable] = useState<Blob>();
-  if (!address || picture === unreadable) return null; // in place of the browser's sign for a broken picture
+  if (!address || picture === unreadable) return null; // otherwise the browser shows its icon for a broken picture
   return (
     <img src={address} alt="" draggable={false} style={{ width }} onError={() => setUnreadable(picture)} />
   );

@@ -22,7 +22,7 @@ export class SeriesList<T extends { readonly id: unknown }> {
     this.list = this.scope.own(
       new PagedList<T>({
         load: (position, signal) => {
-          // The way to the person's own series depends on this answer, so one lost answer must not hide it.
+          // Without this answer the button to the person's own series is hidden, so one lost answer is not enough.
           retryLoad((signal) => requests.fetchCreateAllowed(signal), { signal, tries: MAX_TRIES }).then(
             (allowed) => {
               this.createAllowedHolder.value = allowed;
