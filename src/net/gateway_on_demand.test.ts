@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { Completion } from '#core/completion.ts';
 import { Gateway, type GatewayCall, type GatewayError } from './gateway.ts';
 import { GatewayOnDemand } from './gateway_on_demand.ts';
 
@@ -14,7 +13,7 @@ class PathGateway extends Gateway {
 const call = (path: string): GatewayCall => ({ kind: 'plain', path });
 
 test("sends only the first page's requests until the start has settled", async () => {
-  const settled = new Completion();
+  const settled = Promise.withResolvers<void>();
   const gateway = new GatewayOnDemand(async () => new PathGateway(), settled.promise);
   const answered: string[] = [];
   const later = gateway.request(call('other'), (path) => answered.push(String(path)));

@@ -1,5 +1,4 @@
 import { type BirpcReturn, createBirpc } from 'birpc';
-import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import {
@@ -132,8 +131,8 @@ export class HostConnection {
   }
 }
 
-function newAttempt(): Completion<Host> {
-  const attempt = new Completion<Host>();
+function newAttempt(): PromiseWithResolvers<Host> {
+  const attempt = Promise.withResolvers<Host>();
   attempt.promise.catch(() => {}); // there may be no call waiting
   return attempt;
 }

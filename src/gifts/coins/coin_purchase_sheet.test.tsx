@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { Completion } from '#core/completion.ts';
 import { openCoinPurchaseSheet } from './coin_purchase_sheet.tsx';
 
 test('several gifts that fail for lack of coins open one sheet', async () => {
-  const closed = new Completion<undefined>();
+  const closed = Promise.withResolvers<undefined>();
   const layers = { sheet: vi.fn(() => closed.promise) };
   const opened = openCoinPurchaseSheet(layers, 88);
   await openCoinPurchaseSheet(layers, 88);

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { Completion } from '#core/completion.ts';
 import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
@@ -126,7 +125,7 @@ test('clips are created in the order in which they were added, also after a rest
 
 test('a clip that has stopped does not hold up those after it', async () => {
   const { manager, uploadFile, gateway, statusOf } = openManager();
-  const upload = new Completion<never>();
+  const upload = Promise.withResolvers<never>();
   uploadFile.mockReturnValueOnce(upload.promise);
   manager.addTask(clip);
   await expect.poll(() => uploadFile.mock.calls.length).toBe(2);
@@ -175,7 +174,7 @@ test('resumes after a restart with the missing parts, at the place that it was g
 
 test('a clip whose video was not fully copied comes back with its title, and says what is missing', async () => {
   const first = openManager();
-  const copying = new Completion();
+  const copying = Promise.withResolvers<void>();
   const write = first.files.write.bind(first.files);
   vi.spyOn(first.files, 'write').mockImplementation(async (folder, path, content) => {
     if (content !== clip.video) return write(folder, path, content);
@@ -254,7 +253,7 @@ test('a second window leaves an upload to the first, and takes it over when that
 
 test('signing out while a video is copied loses nothing: it is uploaded after the next sign-in', async () => {
   const { services, files, gateway } = openManager();
-  const [copying, goOn] = [new Completion(), new Completion()];
+  const [copying, goOn] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   const write = files.write.bind(files);
   vi.spyOn(files, 'write').mockImplementation(async (folder, path, content, signal) => {
     if (content === clip.cover) {
@@ -316,7 +315,7 @@ test('removing a task stops its uploads and deletes its files', async () => {
 
 test('removing a task whose video is still being copied ends the copying', async () => {
   const { manager, files } = openManager();
-  const copying = new Completion<AbortSignal>();
+  const copying = Promise.withResolvers<AbortSignal>();
   const write = files.write.bind(files);
   vi.spyOn(files, 'write').mockImplementation(async (folder, path, content, signal) => {
     if (content !== clip.video) return write(folder, path, content);
@@ -347,7 +346,7 @@ test('a task that could not be removed is removed when the connection is back, n
 test('releasing the manager stops the uploads; the next one resumes them', async () => {
   const { services, uploadFile, gateway } = openManager();
   const transfers = new Transfers(services);
-  const begun = new Completion<AbortSignal>();
+  const begun = Promise.withResolvers<AbortSignal>();
   uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
     begun.resolve(signal!);
     return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));

@@ -1,4 +1,3 @@
-import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -24,7 +23,7 @@ export class MediaPlayer {
   private readonly positionHolder = this.scope.own(new ValueHolder(0));
   private readonly durationHolder = this.scope.own(new ValueHolder(0));
   private readonly received = this.scope.own(new Emitter<StreamData>());
-  private opening: Completion | undefined;
+  private opening: PromiseWithResolvers<void> | undefined;
   private close = () => {};
   private muted = false;
 
@@ -70,7 +69,7 @@ export class MediaPlayer {
   /** Opens the address; can be called again. Fails when there is no picture. */
   async prepare(): Promise<void> {
     this.shut();
-    const opening = new Completion();
+    const opening = Promise.withResolvers<void>();
     this.opening = opening;
     this.phaseHolder.value = 'opening';
     this.open(this.element, this.address, {

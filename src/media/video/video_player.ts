@@ -1,4 +1,3 @@
-import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
@@ -36,8 +35,8 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
   private readonly scope = new Scope();
   private readonly messages = this.scope.own(new Emitter<JsonMap>());
   private readonly lastMessageHolder = this.scope.own(new ValueHolder<JsonMap | null>(null));
-  private readonly openedOnce = new Completion();
-  private readonly over = new Completion();
+  private readonly openedOnce = Promise.withResolvers<void>();
+  private readonly over = Promise.withResolvers<void>();
   private paused = true;
   private muted = false;
   private everOpened = false;
@@ -155,7 +154,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
   }
 
   private async tryOnce(): Promise<Error | null> {
-    const late = new Completion();
+    const late = Promise.withResolvers<void>();
     const stop = this.isLiveSource ? this.scope.after(FIRST_PICTURE_MS, late.resolve) : () => {};
     const silent = late.promise.then(() => new Error('no picture came in time'));
     const opening = this.media.prepare().then(
@@ -169,7 +168,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
 
   private async waitBeforeRetry(): Promise<void> {
     if (!this.skipNextWait) {
-      const wait = new Completion();
+      const wait = Promise.withResolvers<void>();
       const timer = setTimeout(wait.resolve, RETRIED_AFTER_MS);
       this.endWait = wait.resolve;
       await wait.promise;

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { Completion } from '#core/completion.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { ClipLike, type Liking } from './clip_like.ts';
 
@@ -21,7 +20,7 @@ test('a like shows at once, is undone when refused, and waits between taps', asy
   await expect(like.toggle()).rejects.toThrow('no');
   expect(like.liking.value).toEqual({ liked: true, count: 5 });
 
-  const answer = new Completion();
+  const answer = Promise.withResolvers<void>();
   send.mockReturnValueOnce(answer.promise);
   vi.advanceTimersByTime(1000);
   const slow = like.toggle();
@@ -39,7 +38,7 @@ test('a like shows at once, is undone when refused, and waits between taps', asy
 
 test('a like that reaches the service late does not outlast the tap that took it back', async () => {
   vi.useFakeTimers();
-  const first = new Completion();
+  const first = Promise.withResolvers<void>();
   let liked = false;
   const send = async (wanted: Liking) => {
     if (wanted.liked) await first.promise;

@@ -1,10 +1,9 @@
 import { afterFrame } from '#core/after_frame.ts';
-import { Completion } from '#core/completion.ts';
 
 /** Two moments of the start-up that later work can wait for. */
 export class StartupGate {
-  private readonly appReadyCompletion = new Completion();
-  private readonly settledCompletion = new Completion();
+  private readonly appReadyCompletion = Promise.withResolvers<void>();
+  private readonly settledCompletion = Promise.withResolvers<void>();
   private completed = false;
 
   /** Resolves once the application has drawn its first frame. */

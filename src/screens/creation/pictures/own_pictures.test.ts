@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { Completion } from '#core/completion.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { pictureWire as wire } from '../wire.ts';
@@ -54,7 +53,7 @@ test('two uploads that finish together both stay, whichever answer comes first',
   const { gateway, pictures } = openPictures();
   const [first, second] = [new File([], '1.png'), new File([], '2.png')];
   for (const file of [first, second]) pictures.addFile(file);
-  const early = new Completion<unknown>();
+  const early = Promise.withResolvers<unknown>();
   gateway.answer(wire.ownPath, () => early.promise);
   const arrived = [pictures.onPendingUploaded(first)];
   await expect.poll(() => gateway.callsOf(wire.ownPath)).toHaveLength(1);
