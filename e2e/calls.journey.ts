@@ -3,6 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
+import { texts as callTexts } from '#realtime/calls/texts.ts';
 import { callWire } from '#realtime/calls/wire.ts';
 import { callIdOf, priceOf } from '#sandbox/calls/private_calls.ts';
 import { texts } from '#screens/calls/texts.ts';
@@ -143,6 +144,7 @@ test('people who hide who they are stay unknown before, during and after a call'
   expect(await reveals()).toEqual([]);
   await person.taps(page.getByText(texts.startCall));
   await person.sees(texts.callTime);
+  expect(await page.title()).toContain(fillText(texts.callWith, { name: kitTexts.maskedName }));
   expect(await reveals()).toEqual([]);
   await person.taps(texts.gift);
   // The minute that has begun is already paid.
@@ -150,7 +152,10 @@ test('people who hide who they are stay unknown before, during and after a call'
   await person.taps(page.getByText(world.rooms.gifts[0]!.name, { exact: true }));
   await person.taps(giftTexts.give);
   await person.sees(roomTexts.gave);
-  await person.goesBack();
+  await person.taps('背包');
+  await person.taps(page.getByText('连麦卡'));
+  await person.taps(giftTexts.useIt); // closes the panel
+  await person.sees(callTexts.inCall);
   await person.taps(texts.hangUp);
   await person.taps(texts.hangUp);
   await person.sees(texts.lasted);

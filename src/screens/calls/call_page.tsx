@@ -2,6 +2,7 @@ import { useComputed } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway, GatewayError } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
@@ -9,11 +10,12 @@ import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
+import { nameOf } from '#shared/people/name_of.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useBack, useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { CallBackdrop } from './call_backdrop.tsx';
 import { CallFailurePage } from './call_failure_page.tsx';
 import { CallRoomPage } from './call_room_page.tsx';
@@ -55,6 +57,8 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     if (session.failure.peek() !== null || session.end.peek()) leave();
   });
 
+  const peer = session.entry.value?.owner;
+  usePageTitle(peer && fillText(texts.callWith, { name: nameOf(peer) }));
   const failure = session.failure.value;
   const info = session.channelInfo.value;
   if (failure !== null || (session.end.value && !info)) {
@@ -67,7 +71,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
         <CallRoomPage session={session} info={info} onClose={leave} />
       ) : (
         <div class="call-cover">
-          <CallBackdrop peer={session.entry.value?.owner} waiting />
+          <CallBackdrop peer={peer} waiting />
         </div>
       )}
     </Switcher>

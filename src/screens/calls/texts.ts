@@ -22,6 +22,7 @@ export const texts = textTable({
   leave: '离开',
   callOthers: '和别人聊聊',
 
+  callWith: '和{name}的通话',
   hangUp: '挂断',
   hangUpQuestion: '要结束这次通话吗？',
   callTime: '通话中',
