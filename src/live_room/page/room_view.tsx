@@ -188,7 +188,7 @@ function useFollowLine(): void {
 /** Asks once whether the person wants to follow the host, after they have stayed for a while. */
 function useFollowReminder(): void {
   const { host, ended } = useHolder(RoomStateHolder);
-  const { stageHidden } = useHolder(RoomMediaController);
+  const { stageHidden, coveredBelow } = useHolder(RoomMediaController);
   const panel = useHolder(RoomPanelModel);
   const hints = useHolder(FeatureGuide);
   const { covered } = useLayer();
@@ -196,6 +196,7 @@ function useFollowReminder(): void {
   useEffect(() => {
     const isBusy = () =>
       panel.busy ||
+      coveredBelow.peek() > 0 || // a game is open, whatever the height of the chat
       stageHidden.peek() ||
       covered.peek() ||
       layers.depth.peek() > 0 ||
