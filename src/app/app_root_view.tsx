@@ -1,10 +1,10 @@
 import { useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { AccountGate } from './account_gate.ts';
 import { ApplicationHooks } from './application_hooks.ts';
 

@@ -5,12 +5,12 @@ import type { HolderScope } from '#core/holder_scope.ts';
 import { Scope } from '#core/scope.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { AccountGate } from './account_gate.ts';
 
 /** Services that start by themselves, but only after the first page is shown. */

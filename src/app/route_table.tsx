@@ -3,7 +3,7 @@ import type { LiveRoomPageProps } from '#live_room/page/live_room_page.tsx';
 import { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import type { ItemPagerPageProps } from '#screens/items/item_pager_page.tsx';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
-import type { PageOptions } from '#ui_kit/layers/navigation.ts';
+import type { PageOptions } from '#shared/navigation/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
 
 type View = (properties: never) => void;

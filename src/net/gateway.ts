@@ -1,3 +1,4 @@
+import { ErrorForPeople } from '#core/error_for_people.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { HttpError } from '#platform/platform.ts';
 
@@ -66,8 +67,8 @@ export type GatewayFailure =
   | 'unreadable'
   | 'unexpected';
 
-/** The error of every failed call. Its message can be shown to the person. */
-export class GatewayError extends Error {
+/** The error of every failed call. */
+export class GatewayError extends ErrorForPeople {
   override readonly name = 'GatewayError';
 
   constructor(
@@ -80,6 +81,10 @@ export class GatewayError extends Error {
     options?: ErrorOptions,
   ) {
     super(message, options);
+  }
+
+  get cancelled(): boolean {
+    return this.kind === 'cancelled';
   }
 }
 

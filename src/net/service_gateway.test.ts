@@ -128,7 +128,7 @@ test.each<[string, Partial<GatewayCall>, object]>([
   ],
   ['no such path', { path: 'test/none' }, { kind: 'unexpected' }],
   ['an unreadable answer', { path: wire.add }, { kind: 'unreadable' }],
-  ['a call given up', { signal: AbortSignal.abort() }, { kind: 'cancelled' }],
+  ['a call given up', { signal: AbortSignal.abort() }, { kind: 'cancelled', cancelled: true }],
 ])('reports what went wrong: %s', async (_, call, failure) => {
   const gateway = openGateway();
   const failed = vi.fn();

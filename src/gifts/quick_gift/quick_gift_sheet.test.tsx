@@ -6,13 +6,13 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { RouteName } from '#data/route_name.ts';
 import { giftWire } from '#data/wire.ts';
 import { Gateway } from '#net/gateway.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { openQuickGiftSheet } from './quick_gift_sheet.tsx';
 
 const giftJson = (id: number, name: string, price: number) => ({

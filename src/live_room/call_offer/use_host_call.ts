@@ -1,9 +1,9 @@
 import { RouteName } from '#data/route_name.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { CallRequestController } from '../call_offer/call_request_controller.ts';
 import { HostCallOffer } from '../call_offer/host_call_offer.ts';
 import { texts } from './texts.ts';

@@ -1,6 +1,6 @@
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '../texts.ts';
 import { RoomPager } from './room_pager.ts';

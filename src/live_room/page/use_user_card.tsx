@@ -2,9 +2,9 @@ import { newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { newRoomChatLine } from '#data/rooms/room_messages.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { ProfileCard } from '#shared/people/profile_card.tsx';
 import { shade } from '#ui_kit/frame/theme.ts';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import type { RoomChatInput } from '../chat/room_chat_input.ts';
 import { texts } from '../texts.ts';

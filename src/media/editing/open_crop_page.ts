@@ -1,5 +1,5 @@
 import { RouteName } from '#data/route_name.ts';
-import type { Navigation } from '#ui_kit/layers/navigation.ts';
+import type { Navigation } from '#shared/navigation/navigation.ts';
 
 export interface CropRequest {
   readonly file: File;

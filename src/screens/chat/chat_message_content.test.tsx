@@ -6,11 +6,11 @@ import { RouteName } from '#data/route_name.ts';
 import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { Platform } from '#platform/platform.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { chatMessage } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { ChatMessageContent } from './chat_message_content.tsx';
 import { texts } from './texts.ts';
 

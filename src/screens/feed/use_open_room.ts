@@ -6,11 +6,11 @@ import { RouteName } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import type { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 

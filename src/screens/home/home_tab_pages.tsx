@@ -1,9 +1,9 @@
 import type { ComponentType } from 'preact';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { AsyncCache } from '#core/async_cache.ts';
+import { LazyPage } from '#shared/navigation/lazy_page.tsx';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
 import { DiscoverPage } from './discover_page.tsx';
 import { HomeShellState, type HomeTab, homeTabs } from './home_shell_state.ts';

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
+import { LazyPage } from '#shared/navigation/lazy_page.tsx';
 
 export interface TabPageProps {
   /** Whether the page is in sight. */

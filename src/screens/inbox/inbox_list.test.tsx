@@ -11,12 +11,12 @@ import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { Platform } from '#platform/platform.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { InboxList, type InboxListProps } from './inbox_list.tsx';
 
 const conversation = (number: number): ConversationRow => ({

@@ -1,6 +1,6 @@
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { InboxList } from './inbox_list.tsx';
 import { texts } from './texts.ts';
 

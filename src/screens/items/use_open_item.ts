@@ -1,10 +1,10 @@
 import type { PagedList } from '#core/paged_list.ts';
 import { type ItemGridKind, ItemOrigin, type LabeledItem } from '#data/posts/labeled_item.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 
 /** Returns a function that opens an item of a list. `source` names the list in the report. */
 export function useOpenItem() {

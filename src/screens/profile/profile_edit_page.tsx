@@ -1,6 +1,7 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingGroup } from '#screens/settings/setting_group.tsx';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -9,7 +10,6 @@ import { Box, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { texts } from './texts.ts';
 
 /** The page to edit one's own profile. */

@@ -1,12 +1,12 @@
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 

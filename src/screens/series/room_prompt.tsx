@@ -1,5 +1,6 @@
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -7,7 +8,6 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './room_prompt.css';

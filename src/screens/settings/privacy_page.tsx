@@ -1,8 +1,8 @@
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { SettingRow } from '#ui_kit/controls/setting_row.tsx';
 import { Box } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { SettingGroup } from './setting_group.tsx';
 import { texts } from './texts.ts';
 

@@ -1,11 +1,11 @@
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
 import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { CodeSignInForm } from './code_sign_in_form.tsx';
 import { DuskScene } from './dusk_scene.tsx';

@@ -4,11 +4,11 @@ import { readSessionNotice, type SessionNotice, SignIn } from '#account/session/
 import { RouteName } from '#data/route_name.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { GatewayError } from '#net/gateway.ts';
+import { Navigation } from '#shared/navigation/navigation.ts';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { type RunAction, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import type { CodeProof } from './code_form.ts';
 import { SignInAgreement } from './sign_in_agreement.ts';

@@ -2,10 +2,10 @@ import { PriceKind } from '#data/gifts/content_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
 import { useBalance } from '#shared/coins/use_balance.ts';
+import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Box, Column, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from './texts.ts';
 

@@ -13,7 +13,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { Navigation } from '../navigation/navigation.ts';
 import { useAskForCall } from './use_ask_for_call.tsx';
 
 /** Shows a button that starts a call, on a page of its own. */

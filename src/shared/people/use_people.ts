@@ -5,9 +5,9 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { RouteName } from '#data/route_name.ts';
 import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
-import { Navigation, useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '#ui_kit/texts.ts';
+import { Navigation, useNavigation } from '../navigation/navigation.ts';
 
 /** Lent by a place that opens people in its own way, as a room does with their card. */
 export abstract class PersonOpener {

@@ -2,8 +2,8 @@ import type { ComponentChildren } from 'preact';
 import { fillText } from '#core/text_table.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
-import { useCopyText } from '#ui_kit/text/use_copy_text.ts';
 import { texts } from '#ui_kit/texts.ts';
+import { useCopyText } from './use_copy_text.ts';
 
 interface UserIdButtonProps {
   id: string;

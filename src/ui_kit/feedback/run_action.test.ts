@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { GatewayError } from '#net/gateway.ts';
+import { ErrorForPeople } from '#core/error_for_people.ts';
 import { LayerStack } from '../layers/layer_stack.ts';
 import { ActionRunner } from './run_action.ts';
+
+class Refusal extends ErrorForPeople {
+  constructor(
+    message: string,
+    readonly cancelled = false,
+  ) {
+    super(message);
+  }
+}
 
 let layers: LayerStack;
 let runner: ActionRunner;
@@ -41,9 +50,9 @@ test('a second tap is ignored, except with another key', async () => {
 });
 
 test.each([
-  ['a refusal in its own words', new GatewayError('refused', '余额不足', 16002), '余额不足'],
+  ['a refusal in its own words', new Refusal('VIP only'), 'VIP only'],
   ['a form that is not complete', new Error('请填写标题'), '请填写标题'],
-  ['nothing when it was given up', new GatewayError('cancelled', '已取消'), undefined],
+  ['nothing when it was given up', new Refusal('已取消', true), undefined],
   [
     'a fault of the platform, not in its words',
     new DOMException('Permission denied'),

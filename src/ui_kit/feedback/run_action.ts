@@ -1,5 +1,5 @@
+import { ErrorForPeople } from '#core/error_for_people.ts';
 import { Scope } from '#core/scope.ts';
-import { GatewayError } from '#net/gateway.ts';
 import { useController } from '../hooks/use_controller.ts';
 import type { LayerStack } from '../layers/layer_stack.ts';
 import type { Toast } from '../layers/toast_layer.ts';
@@ -91,9 +91,9 @@ export function useRunAction(): RunAction {
  * platform are replaced by a general one.
  */
 export function failureText(error: unknown): string {
-  if (error instanceof GatewayError && error.kind === 'cancelled') return '';
+  if (error instanceof ErrorForPeople && error.cancelled) return '';
   if (error instanceof DOMException && error.name === 'AbortError') return '';
   if (!(error instanceof Error)) return texts.actionFailed;
-  const forPeople = error instanceof GatewayError || /\p{Script=Han}/u.test(error.message);
+  const forPeople = error instanceof ErrorForPeople || /\p{Script=Han}/u.test(error.message);
   return (forPeople && error.message) || texts.actionFailed;
 }

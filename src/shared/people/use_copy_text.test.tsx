@@ -3,9 +3,9 @@ import { page } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
 import { Platform } from '#platform/platform.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '../hooks/use_holder.tsx';
-import { LayerHost } from '../layers/layer_host.tsx';
-import { LayerStack } from '../layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useCopyText } from './use_copy_text.ts';
 
 function CopyButton() {

@@ -2,14 +2,14 @@ import { useEffect, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { Platform } from '#platform/platform.ts';
-import { Pressable } from '../controls/pressable.tsx';
-import { useRunAction } from '../feedback/run_action.ts';
-import { Center } from '../frame/layout.tsx';
-import { colors, textSizes } from '../frame/theme.ts';
-import { useHolder, useOptionalHolder } from '../hooks/use_holder.tsx';
-import { useLayers } from '../layers/use_layers.ts';
-import { texts } from '../texts.ts';
-import { Text } from './text.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { colors, textSizes } from '#ui_kit/frame/theme.ts';
+import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Text } from '#ui_kit/text/text.tsx';
+import { texts } from '#ui_kit/texts.ts';
 
 /** How long to wait for the help address before the block is shown without it. */
 const HELP_TIMEOUT_MS = 1000;

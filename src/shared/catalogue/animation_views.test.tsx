@@ -2,15 +2,15 @@ import { expect, test, vi } from 'vitest';
 import { HolderScope } from '#core/holder_scope.ts';
 import movieUrl from '#sandbox/media/files/gifts/firework.svga?url';
 import videoUrl from '#sandbox/media/files/gifts/whale.mp4?url';
-import { NativeVapView } from '#shared/catalogue/native_vap_view.tsx';
-import { VapPlayer } from '#shared/catalogue/vap_player.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '../hooks/use_holder.tsx';
-import { readAlphaVideoLayout } from './alpha_video_layout.ts';
-import { AnimationMovieView } from './animation_movie_view.tsx';
-import { AnimationWorker } from './animation_worker.ts';
-import { MovieController } from './movie_controller.ts';
+import { readAlphaVideoLayout } from '#ui_kit/animation/alpha_video_layout.ts';
+import { AnimationMovieView } from '#ui_kit/animation/animation_movie_view.tsx';
+import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
+import { MovieController } from '#ui_kit/animation/movie_controller.ts';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { NativeVapView } from './native_vap_view.tsx';
+import { VapPlayer } from './vap_player.ts';
 
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
 

@@ -3,13 +3,13 @@ import { type ComponentType, createElement } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type PlainRoute, type RouteArguments, RouteName } from '#data/route_name.ts';
-import { useHolder } from '../hooks/use_holder.tsx';
-import { texts } from '../texts.ts';
-import type { LayerOptions } from './layer_options.ts';
-import type { Layer, LayerContent } from './layer_stack.ts';
-import { LayerStack } from './layer_stack.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { LayerOptions } from '#ui_kit/layers/layer_options.ts';
+import type { Layer, LayerContent } from '#ui_kit/layers/layer_stack.ts';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { transitions } from '#ui_kit/layers/transitions.ts';
+import { texts } from '#ui_kit/texts.ts';
 import { LazyPage } from './lazy_page.tsx';
-import { transitions } from './transitions.ts';
 
 export interface PageOptions<Arguments> {
   /** The page's transition, background and identity. */

@@ -1,13 +1,13 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
 import { diagnosticText } from '#telemetry/clean_text.ts';
-import { EmptyStateView } from '../feedback/empty_state_view.tsx';
-import { Spinner } from '../feedback/spinner.tsx';
-import { Center } from '../frame/layout.tsx';
-import { PageFrame } from '../frame/page_frame.tsx';
-import { texts } from '../texts.ts';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { texts } from '#ui_kit/texts.ts';
 import './lazy_page.css';
-import { useLayer } from './use_layers.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 
 interface LazyPageProps<T> {
   load: () => Promise<T>;
@@ -78,7 +78,7 @@ function Fault({ error, onHelp }: Pick<LazyPageProps<unknown>, 'onHelp'> & { err
   const [block, setBlock] = useState<ComponentChildren>(null);
   useEffect(() => {
     const text = diagnosticText(String(error));
-    import('../text/copyable_text_block.tsx').then(
+    import('./copyable_text_block.tsx').then(
       ({ CopyableTextBlock }) => setBlock(<CopyableTextBlock text={text} onHelp={onHelp} />),
       () => {},
     );

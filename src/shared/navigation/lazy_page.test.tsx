@@ -6,8 +6,8 @@ import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '../hooks/use_holder.tsx';
-import { LayerHost } from './layer_host.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LazyPage } from './lazy_page.tsx';
 import { Navigation, type RouteEntry } from './navigation.ts';
 
