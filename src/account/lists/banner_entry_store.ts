@@ -18,8 +18,8 @@ export class BannerEntryStore {
   lastShown: BannerEntry | null = null;
   /** Null until loaded. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
-  /** Loading has failed. */
-  readonly failed: ReadonlySignal<boolean>;
+  /** Why loading has failed, else null. */
+  readonly failure: ReadonlySignal<unknown>;
   /** The banner with an offer for coin purchases, if there is one. */
   readonly coins: ReadonlySignal<BannerEntry | null>;
 
@@ -32,7 +32,7 @@ export class BannerEntryStore {
       }),
     );
     this.entries = this.record.value;
-    this.failed = this.record.failed;
+    this.failure = this.record.failure;
     this.coins = computed(() => this.entries.value?.find(({ kind }) => kind === BannerPlace.coins) ?? null);
     const forget = () => {
       this.lastShown = null;

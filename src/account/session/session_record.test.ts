@@ -21,7 +21,7 @@ const open = (restored?: Events) =>
 test('tries five times after sign-in, three seconds apart', async () => {
   const record = open();
   for (const tries of [1, 2, 3, 4, 5, 5]) {
-    expect([gateway.calls.length, record.failed.value]).toEqual([tries, tries === 5]);
+    expect([gateway.calls.length, record.failure.value !== null]).toEqual([tries, tries === 5]);
     await vi.advanceTimersByTimeAsync(3000);
   }
   expect(record.value.value).toBeNull();

@@ -29,12 +29,12 @@ export class SessionRecord<T> {
   private readonly valueHolder = new ValueHolder<T | null>(null);
   private readonly loads = latestOnly();
   private readonly follower: SessionFollower;
-  private readonly failedHolder = this.scope.own(new ValueHolder(false));
+  private readonly failureHolder = this.scope.own(new ValueHolder<unknown>(null));
   private trying: Turn | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
-  /** Loading has failed, and no retry is scheduled. */
-  readonly failed: ReadonlySignal<boolean> = this.failedHolder;
+  /** Why loading has failed for now, else null. No retry is scheduled then. */
+  readonly failure: ReadonlySignal<unknown> = this.failureHolder;
 
   constructor(
     session: Session,
@@ -75,7 +75,7 @@ export class SessionRecord<T> {
       this.take(turn, await this.request(turn.signal));
     } catch (error) {
       if (!turn.current) return;
-      const missing = this.valueHolder.peek() === null && !this.failedHolder.peek();
+      const missing = this.valueHolder.peek() === null && this.failureHolder.peek() === null;
       if (wasTrying || missing) this.load(); // this refresh, or one before it, has interrupted the retries
       throw error;
     }
@@ -102,7 +102,7 @@ export class SessionRecord<T> {
   private load(): void {
     const turn = this.loads.begin();
     this.trying = turn;
-    this.failedHolder.value = false;
+    this.failureHolder.value = null;
     const pauseMs = (failed: number) => {
       if (failed < TRIES) return PAUSE_MS;
       this.trying = undefined; // `ready` now retries at once
@@ -112,9 +112,9 @@ export class SessionRecord<T> {
     retryLoad(this.request, { tries, pauseMs, signal: turn.signal })
       .then(
         (value) => this.take(turn, value),
-        () => {
+        (error) => {
           // The next try comes with `ready`, the network's return or another sign-in.
-          if (turn.current) this.failedHolder.value = true;
+          if (turn.current) this.failureHolder.value = error;
         },
       )
       .finally(() => {
@@ -124,7 +124,7 @@ export class SessionRecord<T> {
 
   private take(turn: Turn, value: T): void {
     if (!turn.current) return;
-    this.failedHolder.value = false;
+    this.failureHolder.value = null;
     this.valueHolder.value = value;
     this.options.onLoaded?.(value);
   }

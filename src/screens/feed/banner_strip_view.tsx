@@ -5,6 +5,7 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { scaleToDesignWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -12,7 +13,6 @@ import { Carousel } from '#ui_kit/pager/carousel.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Skeleton } from '#ui_kit/pictures/skeleton.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './banner_strip_view.css';
 import { texts } from './texts.ts';
 
@@ -32,8 +32,8 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
   const remember = useCallback((entry: BannerEntry) => {
     store.lastShown = entry;
   }, []);
-  const failed = entries === null && store.failed.value;
-  if (compact && (shown?.length === 0 || failed || (late && !shown))) return null;
+  const failure = entries === null ? store.failure.value : null;
+  if (compact && (shown?.length === 0 || failure !== null || (late && !shown))) return null;
   const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
   return (
     <div
@@ -46,10 +46,10 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
           {texts.activities}
         </div>
       )}
-      {shown?.length === 0 || failed ? (
+      {shown?.length === 0 || failure !== null ? (
         <div class="nothing">
-          <Text size="large" weight={500} color={colors.nameText}>
-            {failed ? kitTexts.loadFailed : texts.noActivities}
+          <Text size="large" weight={500} color={colors.nameText} align="center" lines={2}>
+            {failure === null ? texts.noActivities : failureText(failure)}
           </Text>
         </div>
       ) : (
