@@ -10,7 +10,7 @@ import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as inboxTexts } from '#screens/inbox/texts.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
@@ -139,12 +139,12 @@ test('people who hide who they are stay unknown before, during and after a call'
   };
 
   await person.taps(homeTexts.voices);
-  await person.taps(kitTexts.maskedName);
+  await person.taps(sharedTexts.maskedName);
   await person.sees(texts.startCall);
   expect(await reveals()).toEqual([]);
   await person.taps(page.getByText(texts.startCall));
   await person.sees(texts.callTime);
-  expect(await page.title()).toContain(fillText(texts.callWith, { name: kitTexts.maskedName }));
+  expect(await page.title()).toContain(fillText(texts.callWith, { name: sharedTexts.maskedName }));
   expect(await reveals()).toEqual([]);
   await person.taps(texts.gift);
   // The minute that has begun is already paid.

@@ -3,6 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts } from '#gifts/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
@@ -28,7 +29,7 @@ test('a person without enough coins buys some and gives a gift, which appears in
   await (await paymentPage).getByRole('button').tap();
   await (await paymentPage).getByText('支付成功').waitFor();
   expect(giver!.coins).toBe(240);
-  await lin!.taps(kitTexts.close); // this browser keeps the application in front, so it shows the link
+  await lin!.taps(sharedTexts.close); // this browser keeps the application in front, so it shows the link
   await lin!.taps(kitTexts.back);
   await lin!.page.getByRole('button', { name: fillText(texts.balance, { coins: 240 }) }).waitFor();
   await lin!.taps(give);

@@ -10,6 +10,7 @@ import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
@@ -68,7 +69,7 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await lin!.taps(
     lin!.page.locator('.room-message', { hasText: '看到你了' }).locator('.room-message-avatar'),
   );
-  await lin!.taps(kitTexts.write);
+  await lin!.taps(sharedTexts.write);
   await lin!.sees('今晚去灯会吗？');
   for (const _ of ['to the other conversations', 'to the room']) await lin!.goesBack();
 
@@ -103,10 +104,10 @@ test('nothing in a room tells who somebody is who hides it', async () => {
   const told = async (...parts: string[]) => {
     const seen = await Promise.all(parts.map((part) => lin.page.locator(part).innerHTML()));
     return seen.map((html) =>
-      [hidden.name, hidden.avatarUrl, kitTexts.maskedName].filter((known) => html.includes(known)),
+      [hidden.name, hidden.avatarUrl, sharedTexts.maskedName].filter((known) => html.includes(known)),
     );
   };
-  const onlyMasks = (count: number) => Array(count).fill([kitTexts.maskedName]);
+  const onlyMasks = (count: number) => Array(count).fill([sharedTexts.maskedName]);
   await lin.sees('猜猜我是谁');
   await expect.poll(() => told('.user-strip', '.room-chat')).toEqual(onlyMasks(2));
   await lin.taps(new RegExp(`^${texts.heat}`));
@@ -286,7 +287,7 @@ test('only the room in front has sound and loads its video; under another page i
   await expect.poll(() => streams.size).toBe(1);
 
   await person.taps(page.locator('.room-host .who'));
-  await person.taps(kitTexts.openProfile);
+  await person.taps(sharedTexts.openProfile);
   await expect.poll(heard).toBe(0);
   await expect.poll(() => streams.size).toBe(0);
   const before = await loaded();

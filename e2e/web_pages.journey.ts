@@ -5,7 +5,8 @@ import { texts as settings } from '#screens/settings/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as wallet } from '#screens/wallet/texts.ts';
 import { texts as web } from '#screens/web/texts.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '#shared/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 /** The topmost web page. */
@@ -125,7 +126,7 @@ test('an unreachable web page says so and can be loaded again', async () => {
     link.click();
   });
   await newcomer.sees(texts.pageUnreachable);
-  await newcomer.taps(texts.reload);
+  await newcomer.taps(kitTexts.reload);
   await newcomer.sees(texts.pageUnreachable);
   await newcomer.goesBack();
   await title(newcomer, '用户协议');

@@ -1,6 +1,6 @@
 import { coerceToText } from '#core/json.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import type { RoomBanner } from './room_banner.ts';
 import { texts } from './texts.ts';
 import { roomBannerWire as wire } from './wire.ts';
@@ -58,7 +58,7 @@ function fill(
         ...(mark === 'g' ? picture(gift?.pictureUrl) : []),
       ];
     case wire.giverName:
-      return [{ kind: 'name', text: giverName ?? kitTexts.maskedName }];
+      return [{ kind: 'name', text: giverName ?? sharedTexts.maskedName }];
     case wire.hostName:
       return [{ kind: 'name', text: hostName ?? texts.host }];
     case wire.giftCount:

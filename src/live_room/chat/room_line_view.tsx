@@ -14,10 +14,10 @@ import { nameOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserName } from '#shared/people/user_name_line.tsx';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './room_line_view.css';
 import { earnedTitle, friendBadges } from '../audience/user_badge.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -126,8 +126,8 @@ function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserIn
       {grade !== null && grade >= 0 && (
         <em style={{ background: gradeBackground(grade) }}>{fillText(texts.grade, { grade })}</em>
       )}
-      {level !== null && level >= 1 && <em class="level">{fillText(kitTexts.level, { level })}</em>}
-      {certified && <em class="certified">{kitTexts.certified}</em>}
+      {level !== null && level >= 1 && <em class="level">{fillText(sharedTexts.level, { level })}</em>}
+      {certified && <em class="certified">{sharedTexts.certified}</em>}
     </>
   );
 }

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { HolderScope } from '#core/holder_scope.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
+import { texts } from '#shared/texts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { texts } from '#ui_kit/texts.ts';
 import { CallGivers } from './call_givers.tsx';
 
 test('the top givers of both hosts meet in the middle, and some hide who they are', () => {

@@ -4,10 +4,10 @@ import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { DeepLinks } from '#shared/links/deep_links.ts';
 import { type LinkOpener, useOpenLink } from '#shared/links/open_link.ts';
 import { readLink } from '#shared/links/read_link.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { texts } from '../texts.ts';
 import './room_sheet.css';
 import { useSwitchRoom } from './use_switch_room.ts';
@@ -41,7 +41,7 @@ export function useOpenRoomLink(): LinkOpener['open'] {
         void openSheet(link.address);
         return true;
       case 'incomplete':
-        layers.toast(kitTexts.linkIncomplete);
+        layers.toast(sharedTexts.linkIncomplete);
         return true;
       case 'unknown':
         return false;

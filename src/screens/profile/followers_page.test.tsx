@@ -11,13 +11,13 @@ import { profileWire } from '#data/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { FollowersPage } from './followers_page.tsx';
 import { texts } from './texts.ts';
 
@@ -48,7 +48,7 @@ test('a tap opens a follower’s page, but not that of somebody who hides who th
     </HolderProvider>,
   );
 
-  await view.getByRole('button', { name: kitTexts.maskedName, exact: true }).click();
+  await view.getByRole('button', { name: sharedTexts.maskedName, exact: true }).click();
   await expect.element(view.getByText(texts.maskedPerson)).toBeVisible();
   await view.getByRole('button', { name: '小雨', exact: true }).click();
   await expect.poll(() => opened).toEqual(['7']);

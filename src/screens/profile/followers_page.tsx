@@ -11,6 +11,7 @@ import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { nameOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { wordForGender } from '#shared/people/word_for_gender.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
@@ -22,7 +23,6 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { Followers, MAX_FOLLOWERS } from './followers.ts';
 import './followers_page.css';
 import { PersonRow, RowButton } from './person_row.tsx';
@@ -105,7 +105,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       below={
         !masked && (
           <div class="follower-id" style={{ fontFamily: figureFont }}>
-            {fillText(kitTexts.userId, { id })}
+            {fillText(sharedTexts.userId, { id })}
           </div>
         )
       }

@@ -2,6 +2,7 @@ import { fillText } from '#core/text_table.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Gateway } from '#net/gateway.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -13,7 +14,6 @@ import { Box, Center } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { SuggestedPeople } from './suggested_people.ts';
 import { texts } from './texts.ts';
 import './user_batch_picker.css';
@@ -97,7 +97,7 @@ function PersonCard({ profile, live, chosen, onChoose }: PersonCardProps) {
     >
       <LiveAvatar profile={profile} size={60} live={live} />
       <b>{profile.displayName}</b>
-      <span>{fillText(kitTexts.userId, { id: profile.id })}</span>
+      <span>{fillText(sharedTexts.userId, { id: profile.id })}</span>
       <i>{chosen && <Icon name="check" size={12} color={colors.lightText} />}</i>
     </Pressable>
   );

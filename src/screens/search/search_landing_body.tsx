@@ -6,13 +6,13 @@ import { PersonRow } from '#screens/profile/person_row.tsx';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { RecommendedUsers } from './recommended_users.ts';
 import './search_landing_body.css';
 import type { SearchState } from './search_state.ts';
@@ -90,7 +90,7 @@ function RecommendedUser({ profile, roomId }: ListedProfile) {
   };
   const id = (
     <div class="id" style={{ fontFamily: figureFont }}>
-      {fillText(kitTexts.userId, { id: profile.id })}
+      {fillText(sharedTexts.userId, { id: profile.id })}
     </div>
   );
   const avatar = (

@@ -11,13 +11,13 @@ import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Box, Column, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { Text, type TextProps } from '#ui_kit/text/text.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
 import { texts } from './texts.ts';
 
@@ -95,7 +95,7 @@ function ClosingAccount() {
       <Column grow={1} gap={2}>
         <UserNameLine profile={account} size="large" weight={600} />
         <Text size="medium" weight={600} color="#666">
-          {fillText(kitTexts.userId, { id: account.id })}
+          {fillText(sharedTexts.userId, { id: account.id })}
         </Text>
       </Column>
     </Row>

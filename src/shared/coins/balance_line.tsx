@@ -3,7 +3,7 @@ import './balance_line.css';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { useTopUp } from './top_up.ts';
 import { useBalance } from './use_balance.ts';
 

@@ -3,8 +3,8 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
-import { texts } from '#ui_kit/texts.ts';
 import { useOpenLink } from '../links/open_link.ts';
+import { texts } from '../texts.ts';
 
 interface CoinsBannerProps {
   /** Replaces the usual way to open the offer's page. */

@@ -3,8 +3,8 @@ import { RouteName } from '#data/route_name.ts';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { texts } from '#ui_kit/texts.ts';
 import { Navigation } from '../navigation/navigation.ts';
+import { texts } from '../texts.ts';
 
 /** Lent by a place where people buy coins without leaving it, such as a room. Elsewhere a page opens. */
 export abstract class TopUpOpener {

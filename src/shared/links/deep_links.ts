@@ -1,6 +1,6 @@
 import { RouteName } from '#data/route_name.ts';
-import { texts } from '#ui_kit/texts.ts';
 import type { Navigation } from '../navigation/navigation.ts';
+import { texts } from '../texts.ts';
 import { type OwnLink, readLink } from './read_link.ts';
 
 /** A link to a page of the application without a parameter that the page requires. */

@@ -6,7 +6,7 @@ import { isWebAddress } from '#data/web_address.ts';
 import type { Lifecycle, Platform } from '#platform/platform.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { LinkQrDialog } from './link_qr_dialog.tsx';
 
 const LEAVE_TIMEOUT_MS = 1200;

@@ -2,14 +2,14 @@ import { useEffect, useState } from 'preact/hooks';
 import { Platform } from '#platform/platform.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { AnswerButton } from '#ui_kit/feedback/confirm_dialog.tsx';
-import { RiskNotice } from '#ui_kit/feedback/risk_notice.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Center, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
+import { RiskNotice } from './risk_notice.tsx';
 
 interface LinkQrDialogProps {
   link: URL;

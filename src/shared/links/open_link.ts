@@ -3,8 +3,8 @@ import type { AppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
-import { texts } from '#ui_kit/texts.ts';
 import type { Navigation } from '../navigation/navigation.ts';
+import { texts } from '../texts.ts';
 import { type OwnLink, readLink } from './read_link.ts';
 
 /** Opens the links that a person taps. Each part of the application can lend its own. */

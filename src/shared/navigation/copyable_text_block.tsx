@@ -9,7 +9,7 @@ import { colors, textSizes } from '#ui_kit/frame/theme.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 
 /** How long to wait for the help address before the block is shown without it. */
 const HELP_TIMEOUT_MS = 1000;

@@ -5,7 +5,8 @@ import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import './lazy_page.css';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 
@@ -52,7 +53,7 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
       <PageFrame transparent onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
         <Center height="100%">
           {viewError === undefined ? (
-            <EmptyStateView message={texts.loadFailed} action={retry} />
+            <EmptyStateView message={kitTexts.loadFailed} action={retry} />
           ) : (
             <>
               <EmptyStateView message={texts.pageFailed} action={retry} />

@@ -8,7 +8,7 @@ import type { LayerOptions } from '#ui_kit/layers/layer_options.ts';
 import type { Layer, LayerContent } from '#ui_kit/layers/layer_stack.ts';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { LazyPage } from './lazy_page.tsx';
 
 export interface PageOptions<Arguments> {

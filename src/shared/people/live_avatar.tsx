@@ -1,7 +1,7 @@
 import { fillText } from '#core/text_table.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { usePauseOutOfSight } from '#ui_kit/frame/use_pause_out_of_sight.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.tsx';
 import './live_avatar.css';
 

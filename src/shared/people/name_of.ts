@@ -1,5 +1,5 @@
 import type { UserProfile } from '#data/people/user_profile.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 
 /** The name to show for a person. All people who hide their identity share one name. */
 export const nameOf = ({ displayName, masked }: Partial<Pick<UserProfile, 'displayName' | 'masked'>>) =>

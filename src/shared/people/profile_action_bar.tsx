@@ -9,7 +9,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import './profile_action_bar.css';
 import { useSetFollowed } from './use_people.ts';
 import { wordForGender } from './word_for_gender.ts';

@@ -16,8 +16,8 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { texts } from '#ui_kit/texts.ts';
 import { LinkOpener } from '../links/open_link.ts';
+import { texts } from '../texts.ts';
 import { ProfileCard } from './profile_card.tsx';
 
 const actions = { onChat: vi.fn(), onProfile: vi.fn(), onMention: vi.fn() };

@@ -1,7 +1,7 @@
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import './profile_stat_chips.css';
 
 /** The left and right colour, by the last digit of the grade. */

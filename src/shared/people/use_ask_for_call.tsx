@@ -11,8 +11,8 @@ import { ConfirmDialogView } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { texts } from '#ui_kit/texts.ts';
 import { useNavigation } from '../navigation/navigation.ts';
+import { texts } from '../texts.ts';
 
 /**
  * Returns a function that starts a call. It requests the microphone first, so that the other person does not

@@ -6,8 +6,8 @@ import { RouteName } from '#data/route_name.ts';
 import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { texts } from '#ui_kit/texts.ts';
 import { Navigation, useNavigation } from '../navigation/navigation.ts';
+import { texts } from '../texts.ts';
 
 /** Lent by a place that opens people in its own way, as a room does with their card. */
 export abstract class PersonOpener {

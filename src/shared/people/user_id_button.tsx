@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { fillText } from '#core/text_table.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { useCopyText } from './use_copy_text.ts';
 
 interface UserIdButtonProps {

@@ -2,7 +2,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Text, type TextProps } from '#ui_kit/text/text.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { DecoratedText } from './decorated_text.tsx';
 
 type Look = Omit<TextProps, 'children' | 'lines' | 'class'>;

@@ -6,7 +6,7 @@ import { Column, Row } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 

@@ -1,5 +1,5 @@
 import { Gender } from '#data/people/user_profile.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 
 /** The pronoun 她 or 他. Empty if the gender is unknown. */
 export function wordForGender(gender: Gender | null): string {

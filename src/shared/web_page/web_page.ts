@@ -1,6 +1,6 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import type { PageProblem } from './page_problem.ts';
 import type { WebPageServices } from './web_page_services.ts';
 import { bridge } from './wire.ts';

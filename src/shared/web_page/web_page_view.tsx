@@ -6,9 +6,10 @@ import { Center } from '#ui_kit/frame/layout.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { ExternalLinks } from '../links/external_links.tsx';
 import { LinkOpener } from '../links/open_link.ts';
+import { texts } from '../texts.ts';
 import { WebPage, type WebPageConfig } from './web_page.ts';
 import { WebPageServices } from './web_page_services.ts';
 import './web_page_view.css';
@@ -76,7 +77,7 @@ function LoadingBar({ page }: { page: WebPage }) {
     <div
       class={done ? 'web-page-bar done' : 'web-page-bar'}
       role="progressbar"
-      aria-label={texts.loading}
+      aria-label={kitTexts.loading}
       aria-valuenow={progress}
       aria-hidden={done}
     >

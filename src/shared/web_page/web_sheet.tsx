@@ -2,7 +2,7 @@ import { Box } from '#ui_kit/frame/layout.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { texts } from '#ui_kit/texts.ts';
+import { texts } from '../texts.ts';
 import type { WebPageConfig } from './web_page.ts';
 import { useWebPage, WebPageView } from './web_page_view.tsx';
 

@@ -1,5 +1,5 @@
-import { colors, type TextSize } from '../frame/theme.ts';
-import { Text } from '../text/text.tsx';
+import { colors, type TextSize } from '#ui_kit/frame/theme.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from '../texts.ts';
 
 /** Explains the security warning that some phones show for the application. */
