@@ -15,7 +15,7 @@ async function listen(server: Server | RawServer): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-function openClient(options?: { certificateAuthority?: string }) {
+function openClient(options?: { certificateAuthority?: string; maxAnswerBytes?: number }) {
   const files = new FolderFiles(temporaryFolder());
   const http = new NodeHttpClient(files, options);
   onTestFinished(() => http.release());
@@ -103,15 +103,15 @@ test('decompresses an answer', async () => {
 });
 
 test('refuses an answer that never ends, and one that unpacks to more than it could hold', async () => {
-  const { http } = openClient();
-  const zeros = Buffer.alloc(210 * 1024 * 1024);
+  const { http } = openClient({ maxAnswerBytes: 100_000 });
+  const zeros = Buffer.alloc(200_000);
   const server = createServer((request, response) => {
     if (request.url === '/packed') response.setHeader('Content-Encoding', 'gzip').end(gzipSync(zeros));
     else response.write(zeros); // more would follow
   });
   const url = `http://127.0.0.1:${await listen(server)}`;
   for (const path of ['/packed', '/endless']) {
-    await expect(http.send({ url: url + path, timeoutMs: 50_000 })).rejects.toThrow('too large');
+    await expect(http.send({ url: url + path, timeoutMs: 5000 })).rejects.toThrow('too large');
   }
 });
 

@@ -25,8 +25,10 @@ const PIECE_BYTES = 64 * 1024;
 /** Far more than the largest film. An answer is held in memory as a whole, also after unpacking. */
 const MAX_ANSWER_BYTES = 200 * 1024 * 1024;
 
-const UNPACKING = { maxOutputLength: MAX_ANSWER_BYTES, chunkSize: PIECE_BYTES };
-type Decoder = (bytes: Uint8Array, options: typeof UNPACKING) => Promise<Uint8Array>;
+type Decoder = (
+  bytes: Uint8Array,
+  options: { maxOutputLength: number; chunkSize: number },
+) => Promise<Uint8Array>;
 const decoders: Record<string, Decoder> = {
   gzip: promisify(gunzip),
   deflate: promisify(inflate),
@@ -45,12 +47,15 @@ export class NodeHttpClient implements HttpClient {
   /** Agents of an earlier network, until their running requests have ended. */
   private readonly leaving = new Set<Agent>();
   private network = describeNetwork();
+  private readonly maxAnswerBytes: number;
 
   /** `certificateAuthority` (PEM) replaces the well-known authorities, for private servers. */
   constructor(
     private readonly files: Pick<FolderFiles, 'locate'>,
-    private readonly options: { certificateAuthority?: string } = {},
-  ) {}
+    private readonly options: { certificateAuthority?: string; maxAnswerBytes?: number } = {},
+  ) {
+    this.maxAnswerBytes = options.maxAnswerBytes ?? MAX_ANSWER_BYTES;
+  }
 
   async send(request: HttpRequest): Promise<HttpResponse> {
     return this.exchange(request, await this.open(request.body));
@@ -80,6 +85,7 @@ export class NodeHttpClient implements HttpClient {
   private exchange(request: HttpRequest, { length, body }: Content): Promise<HttpAnswer> {
     return new Promise((resolve, reject) => {
       const { signal, timeoutMs, onSent } = request;
+      const { maxAnswerBytes } = this;
       const pieces: Uint8Array[] = [];
       let received = 0;
       let status = 0;
@@ -115,11 +121,11 @@ export class NodeHttpClient implements HttpClient {
         },
         onResponseData(_, piece) {
           received += piece.length;
-          if (received > MAX_ANSWER_BYTES) fail('noReply', 'the answer is too large');
+          if (received > maxAnswerBytes) fail('noReply', 'the answer is too large');
           else pieces.push(piece);
         },
         onResponseEnd() {
-          unpack(new HttpAnswer(status, headers, joinBytes(pieces))).then(
+          unpack(new HttpAnswer(status, headers, joinBytes(pieces)), maxAnswerBytes).then(
             (answer) => {
               if (ended) return;
               end();
@@ -202,11 +208,15 @@ export class NodeHttpClient implements HttpClient {
   }
 }
 
-async function unpack(answer: HttpAnswer): Promise<HttpAnswer> {
+async function unpack(answer: HttpAnswer, maxBytes: number): Promise<HttpAnswer> {
   const decode = decoders[answer.headers['content-encoding'] ?? ''];
   if (!decode || answer.body.length === 0) return answer;
   const { 'content-encoding': _, 'content-length': __, ...headers } = answer.headers;
-  return new HttpAnswer(answer.status, headers, await decode(answer.body, UNPACKING));
+  return new HttpAnswer(
+    answer.status,
+    headers,
+    await decode(answer.body, { maxOutputLength: maxBytes, chunkSize: PIECE_BYTES }),
+  );
 }
 
 /** Detects a change of network by the addresses, and a sleep by the gap between two clocks, one of which stops. */

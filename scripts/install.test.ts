@@ -33,4 +33,4 @@ test('completes an install that was interrupted, or that another Node left incom
   write('node_modules/.package-lock.json', { ...project, lockfileVersion: 3, packages: {} });
   install();
   expect(existsSync(light)).toBe(true);
-});
+}, 180_000);

@@ -19,8 +19,9 @@ const STEP = 2;
 const USUAL_HEIGHT = 68;
 
 /**
- * Chooses which rows of a long list are drawn. All positions count from the newest message up, where every
- * height is known. Estimated heights are only above the visible part.
+ * Chooses which rows of a chat are drawn. All positions count from the newest message up, where every height is
+ * known. Estimated heights are only above the visible part, so a chat keeps its place while older messages come in
+ * there. `react-virtuoso`, which draws the other long lists, counts from the top.
  */
 export class DrawnRows {
   private messages: readonly ChatMessage[] = [];
