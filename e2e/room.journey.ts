@@ -2,7 +2,7 @@ import type { Request } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
-import { roomEventWire } from '#data/wire.ts';
+import { roomEventWire } from '#data/rooms/wire.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { roomBannerWire } from '#live_room/banners/wire.ts';

@@ -1,5 +1,6 @@
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
-import { profileWire, roomDetailWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
+import { roomDetailWire } from '#data/rooms/wire.ts';
 import type { RoomPollPage } from '#live_room/connection/room_poll.ts';
 import type { RoomUpdate } from '#live_room/connection/room_update.ts';
 import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';

@@ -2,17 +2,11 @@ import { accountRequests as wire } from '#account/wire.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
 import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import { PriceKind, TASK_GIFT } from '#data/gifts/content_item.ts';
+import { giftWire } from '#data/gifts/wire.ts';
 import { EffectKind } from '#data/media_ref.ts';
-import {
-  accountWire,
-  bannerWire,
-  catalogueWire,
-  currentUserWire,
-  giftWire,
-  profileMenuWire,
-  profileWire,
-  roomChallengeWire,
-} from '#data/wire.ts';
+import { accountWire, currentUserWire, profileMenuWire, profileWire } from '#data/people/wire.ts';
+import { roomChallengeWire } from '#data/rooms/wire.ts';
+import { bannerWire, catalogueWire } from '#data/wire.ts';
 import { CALL_TAB, OWNED_TAB } from '#gifts/panel/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';

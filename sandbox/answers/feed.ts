@@ -1,5 +1,5 @@
 import { accountRequests } from '#account/wire.ts';
-import { feedEntryWire } from '#data/wire.ts';
+import { feedEntryWire } from '#data/rooms/wire.ts';
 import { feedRequests as wire } from '#screens/feed/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { roomTopics } from '../world/seeds/room_topics.ts';

@@ -1,6 +1,6 @@
 import { inboxRequests } from '#account/wire.ts';
 import { InboxEntryKind } from '#data/chat/inbox_entry.ts';
-import { inboxEntryWire as entryWire } from '#data/wire.ts';
+import { inboxEntryWire as entryWire } from '#data/chat/wire.ts';
 import { senderMessageWire as wire } from '#screens/inbox/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';

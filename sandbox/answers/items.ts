@@ -1,5 +1,5 @@
 import { itemRequests as wire } from '#account/wire.ts';
-import { itemWire } from '#data/wire.ts';
+import { itemWire } from '#data/posts/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';

@@ -1,5 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
-import { feedEntryWire, listedProfileWire, playbackWire } from '#data/wire.ts';
+import { listedProfileWire } from '#data/people/wire.ts';
+import { playbackWire } from '#data/posts/wire.ts';
+import { feedEntryWire } from '#data/rooms/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Sandbox } from '../sandbox.ts';

@@ -1,5 +1,5 @@
 import { PhotoStatus } from '#data/people/profile_details.ts';
-import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
+import { profileDetailsWire, profileWire as wire } from '#data/people/wire.ts';
 import { nameOf } from '#shared/people/name_of.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';

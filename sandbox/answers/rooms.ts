@@ -4,7 +4,7 @@ import {
   roomListWire as listed,
   roomCallWire,
   roomChallengeWire,
-} from '#data/wire.ts';
+} from '#data/rooms/wire.ts';
 import {
   hostMenuWire,
   rankingWire,

@@ -1,4 +1,4 @@
-import { clipWire, handoverWire as itemWire } from '#data/wire.ts';
+import { clipWire, handoverWire as itemWire } from '#data/posts/wire.ts';
 import { transferRequests } from '#media/transfers/wire.ts';
 import { seriesWire as wire } from '#screens/creation/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';

@@ -1,5 +1,5 @@
 import { SeriesStatus } from '#data/posts/series.ts';
-import { seriesClipWire as clip, handoverWire as summary } from '#data/wire.ts';
+import { seriesClipWire as clip, handoverWire as summary } from '#data/posts/wire.ts';
 import { seriesViewWire as wire } from '#screens/series/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';

@@ -8,7 +8,7 @@ import {
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import { NAME_CARD } from '#data/gifts/owned_item.ts';
-import { ownedItemWire } from '#data/wire.ts';
+import { ownedItemWire } from '#data/gifts/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';

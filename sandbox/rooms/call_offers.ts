@@ -1,6 +1,6 @@
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
-import { roomEventWire, roomEventPayloadWire as wire } from '#data/wire.ts';
+import { roomEventWire, roomEventPayloadWire as wire } from '#data/rooms/wire.ts';
 import { callIdOf, priceOf } from '../calls/private_calls.ts';
 import type { Person } from '../world/people.ts';
 import type { Room, Rooms } from '../world/rooms.ts';

@@ -1,4 +1,5 @@
-import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
+import { roomUserWire as wire } from '#data/people/wire.ts';
+import { roomMessageWire } from '#data/rooms/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import {
   badgeOf,

@@ -1,4 +1,4 @@
-import { roomDetailWire as wire } from '#data/wire.ts';
+import { roomDetailWire as wire } from '#data/rooms/wire.ts';
 import type { Sandbox } from '../sandbox.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import type { PhotoName } from '../world/media_library.ts';

@@ -2,13 +2,13 @@ import type { IncomingMessage } from 'node:http';
 import { charactersOf } from '#core/characters.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
+import { roomUserWire } from '#data/people/wire.ts';
 import {
   roomEventPayloadWire as eventWire,
   roomEventWire,
   roomMessageWire,
   roomRecordEventWire,
-  roomUserWire,
-} from '#data/wire.ts';
+} from '#data/rooms/wire.ts';
 import { roomEventListWire, roomNoticeWire, talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
 import { shownNameOf } from '../answers/profile_json.ts';
 import { Refusal } from '../gateway/refusal.ts';

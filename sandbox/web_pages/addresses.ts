@@ -1,4 +1,4 @@
-import { currentUserWire as wire } from '#data/wire.ts';
+import { currentUserWire as wire } from '#data/people/wire.ts';
 import type { Sandbox } from '../sandbox.ts';
 
 type Deployment = Pick<Sandbox['deployment'], 'agreements'>;

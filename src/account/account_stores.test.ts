@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Scope } from '#core/scope.ts';
+import { accountWire, currentUserWire, profileWire } from '#data/people/wire.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
-import { accountWire, currentUserWire, profileWire } from '#data/wire.ts';
 import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';

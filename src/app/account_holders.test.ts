@@ -15,18 +15,12 @@ import { Emitter } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { AppConfig } from '#data/app_config.ts';
-import { conversationWire, messageWire } from '#data/chat/wire.ts';
+import { conversationWire, inboxEntryWire, messageWire } from '#data/chat/wire.ts';
+import { currentUserWire, profileMenuWire, profileWire } from '#data/people/wire.ts';
 import { readFeedEntry } from '#data/rooms/feed_entry.ts';
+import { feedEntryWire } from '#data/rooms/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import {
-  bannerWire,
-  catalogueWire,
-  currentUserWire,
-  feedEntryWire,
-  inboxEntryWire,
-  profileMenuWire,
-  profileWire,
-} from '#data/wire.ts';
+import { bannerWire, catalogueWire } from '#data/wire.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { Gateway, type GatewayCall } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';

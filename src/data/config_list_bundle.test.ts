@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { DecorationPlace, readConfigListBundle } from './config_list_bundle.ts';
+import { giftWire } from './gifts/wire.ts';
 import { EffectKind } from './media_ref.ts';
-import { giftWire, catalogueWire as wire } from './wire.ts';
+import { catalogueWire as wire } from './wire.ts';
 
 test('missing lists are empty', () => {
   expect(Object.values(readConfigListBundle({}))).toEqual(Array(12).fill([]));

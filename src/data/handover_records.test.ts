@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readCollectionSummary, writeCollectionSummary } from './posts/collection_summary.ts';
 import { readEditableItem, writeEditableItem } from './posts/editable_item.ts';
-import { handoverWire as wire } from './wire.ts';
+import { handoverWire as wire } from './posts/wire.ts';
 
 const clip = {
   [wire.id]: 4,

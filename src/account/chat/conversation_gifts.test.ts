@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { readAccountUserFromMap } from '#data/people/account_record.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
-import { currentUserWire } from '#data/wire.ts';
+import { currentUserWire } from '#data/people/wire.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { paymentWire as wire } from '../wire.ts';

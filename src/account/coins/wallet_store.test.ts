@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readContentItem } from '#data/gifts/content_item.ts';
-import { giftWire } from '#data/wire.ts';
+import { giftWire } from '#data/gifts/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';

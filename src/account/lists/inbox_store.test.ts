@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inboxEntryWire as wire } from '#data/wire.ts';
+import { inboxEntryWire as wire } from '#data/chat/wire.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { LoadOutcome } from '#core/paged_list.ts';
-import { itemWire, profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
+import { itemWire } from '#data/posts/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { itemRequests as wire } from '../wire.ts';

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
+import { profileWire } from '#data/people/wire.ts';
+import { playbackWire } from '#data/posts/wire.ts';
 import { readFeedEntry } from '#data/rooms/feed_entry.ts';
-import { feedEntryWire, playbackWire, profileWire } from '#data/wire.ts';
+import { feedEntryWire } from '#data/rooms/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';

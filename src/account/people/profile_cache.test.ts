@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { accountRequests as wire } from '../wire.ts';

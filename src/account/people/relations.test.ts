@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';

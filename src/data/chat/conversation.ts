@@ -12,7 +12,7 @@ import {
 } from '#core/json.ts';
 import type { SqlRow } from '#platform/platform.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { profileWire } from '../wire.ts';
+import { profileWire } from '../people/wire.ts';
 import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
 import { asSeconds } from './message_time.ts';
 import { conversationWire, messageWire as wire } from './wire.ts';

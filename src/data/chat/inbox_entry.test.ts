@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { newUserProfile } from '../people/user_profile.ts';
-import { profileWire, inboxEntryWire as wire } from '../wire.ts';
+import { profileWire } from '../people/wire.ts';
 import { InboxEntryKind, readInboxEntry } from './inbox_entry.ts';
+import { inboxEntryWire as wire } from './wire.ts';
 
 const whole = {
   [wire.id]: 7,

@@ -10,7 +10,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { inboxEntryWire as wire } from '../wire.ts';
+import { inboxEntryWire as wire } from './wire.ts';
 
 /** Where an inbox entry leads. */
 export const InboxEntryKind = enumeration('InboxEntryKind', {

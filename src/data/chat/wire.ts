@@ -46,3 +46,18 @@ export const contentWire = textTable({
   receiverId: 'receiverId',
   toUser: 'toUser',
 });
+
+/** A sender of notices in the inbox, with its latest message. */
+export const inboxEntryWire = textTable({
+  id: 'id',
+  kind: 'kind',
+  title: 'title',
+  iconUrl: 'iconUrl',
+  time: 'time',
+  latest: 'latest',
+  content: 'content',
+  text: 'text',
+  messageCount: 'messageCount',
+  newCount: 'newCount',
+  unreadCount: 'unreadCount',
+});

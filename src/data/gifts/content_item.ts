@@ -10,7 +10,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { type Effect, readEffect } from '../media_ref.ts';
-import { giftWire as wire } from '../wire.ts';
+import { giftWire as wire } from './wire.ts';
 
 export const PriceKind = enumeration('PriceKind', { points: { code: 0 }, coins: { code: 1 } });
 export type PriceKind = MemberOf<typeof PriceKind>;

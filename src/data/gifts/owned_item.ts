@@ -1,6 +1,6 @@
 import { parseIsoDate } from '#core/iso_date.ts';
 import { decodeJsonMap, optionalBool, optionalText, requiredInt, requiredText } from '#core/json.ts';
-import { ownedItemWire as wire } from '../wire.ts';
+import { ownedItemWire as wire } from './wire.ts';
 
 /** An item in the person's bag, with its count. */
 export interface OwnedItem {

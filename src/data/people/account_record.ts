@@ -1,7 +1,7 @@
 import { decodeJsonMap, optionalBool, optionalText } from '#core/json.ts';
-import { accountWire as wire } from '../wire.ts';
 import { type ProfileDetails, readProfileDetails } from './profile_details.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
+import { accountWire as wire } from './wire.ts';
 
 /** The signed-in person's own profile, with the members that only they may see. */
 export interface AccountRecord extends UserProfile {

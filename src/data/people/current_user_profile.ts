@@ -10,7 +10,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import { currentUserWire as wire } from '../wire.ts';
+import { currentUserWire as wire } from './wire.ts';
 
 /** A label that people can wear beside their name. */
 interface ProfileLabel {

@@ -1,6 +1,6 @@
 import { decodeJsonMap, optionalText } from '#core/json.ts';
-import { listedProfileWire as wire } from '../wire.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
+import { listedProfileWire as wire } from './wire.ts';
 
 /** A person in a list, with their open room. */
 export interface ListedProfile {

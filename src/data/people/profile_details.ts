@@ -1,7 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalBool, readJsonList, requiredText } from '#core/json.ts';
-import { profileDetailsWire as wire } from '../wire.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
+import { profileDetailsWire as wire } from './wire.ts';
 
 /** Whether others may see a photo yet. */
 export const PhotoStatus = enumeration('PhotoStatus', {

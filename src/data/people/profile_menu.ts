@@ -1,5 +1,5 @@
 import { decodeJsonMap, optionalText, readJsonList, requiredText } from '#core/json.ts';
-import { profileMenuWire as wire } from '../wire.ts';
+import { profileMenuWire as wire } from './wire.ts';
 
 export interface ProfileMenuEntry {
   readonly label: string;

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { roomMessageWire, roomUserWire as wire } from '../wire.ts';
+import { roomMessageWire } from '../rooms/wire.ts';
 import { compareUserRank, isNotableUser, newUserInfoFromProfile, readUserInfoFromJson } from './user_info.ts';
 import { newUserProfile } from './user_profile.ts';
+import { roomUserWire as wire } from './wire.ts';
 
 const noItems = { labelId: null, badgeId: null, avatarFrameId: null, bubbleId: null };
 

@@ -8,8 +8,8 @@ import {
   optionalText,
   requiredText,
 } from '#core/json.ts';
-import { roomUserWire as wire } from '../wire.ts';
 import { type EquippedItems, newUserProfile, type UserProfile } from './user_profile.ts';
+import { roomUserWire as wire } from './wire.ts';
 
 const AVATAR_FRAME = 1;
 

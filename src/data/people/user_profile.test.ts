@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { profileWire as wire } from '../wire.ts';
 import {
   copyUserProfile,
   Gender,
@@ -7,6 +6,7 @@ import {
   readUserProfileFromMap,
   readUserProfileList,
 } from './user_profile.ts';
+import { profileWire as wire } from './wire.ts';
 
 const mia = { [wire.userId]: '7' };
 

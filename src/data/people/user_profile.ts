@@ -10,7 +10,7 @@ import {
   readJsonList,
   requiredText,
 } from '#core/json.ts';
-import { profileWire as wire } from '../wire.ts';
+import { profileWire as wire } from './wire.ts';
 
 export const Gender = enumeration('Gender', { male: { code: 'male' }, female: { code: 'female' } });
 export type Gender = MemberOf<typeof Gender>;

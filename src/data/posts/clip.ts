@@ -1,5 +1,5 @@
 import { decodeJsonMap, optionalInt, requiredBool, requiredInt, requiredText } from '#core/json.ts';
-import { clipWire as wire } from '../wire.ts';
+import { clipWire as wire } from './wire.ts';
 
 /** One video of a series. */
 export interface Clip {

@@ -1,7 +1,7 @@
 import { asTextOrNull, decodeJsonMap, optionalTexts, requiredInt, requiredText } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { handoverWire as wire } from '../wire.ts';
+import { handoverWire as wire } from './wire.ts';
 
 /** The clip of a collection at which the person stopped watching. */
 export interface LastClip {

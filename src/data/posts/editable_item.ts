@@ -1,6 +1,6 @@
 import { decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
-import { handoverWire as wire } from '../wire.ts';
+import { handoverWire as wire } from './wire.ts';
 
 /** A series of clips that the signed-in person made and can edit. */
 export interface EditableItem {

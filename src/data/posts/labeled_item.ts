@@ -9,7 +9,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { itemWire as wire } from '../wire.ts';
+import { itemWire as wire } from './wire.ts';
 
 export const RecordKind = enumeration('RecordKind', { live: { code: 0 }, replay: { code: 7 } });
 export type RecordKind = MemberOf<typeof RecordKind>;

@@ -1,7 +1,7 @@
 import { decodeJsonMap, JsonReadError, requiredInt, requiredText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { playbackWire as wire } from '../wire.ts';
 import { RecordKind } from './labeled_item.ts';
+import { playbackWire as wire } from './wire.ts';
 
 /** The data for playing a live room or its recording. */
 export interface PlaybackRecord {

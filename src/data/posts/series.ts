@@ -8,7 +8,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { seriesClipWire as wire } from '../wire.ts';
+import { seriesClipWire as wire } from './wire.ts';
 
 /** A clip in the list of its series. */
 export interface SeriesClip {

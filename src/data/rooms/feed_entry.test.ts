@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { profileWire, feedEntryWire as wire } from '../wire.ts';
+import { profileWire } from '../people/wire.ts';
 import { readFeedEntry } from './feed_entry.ts';
+import { feedEntryWire as wire } from './wire.ts';
 
 const entry = { [wire.roomId]: '9001', [profileWire.userId]: '7', [wire.kind]: 1 };
 

@@ -9,7 +9,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { feedEntryWire as wire } from '../wire.ts';
+import { feedEntryWire as wire } from './wire.ts';
 
 export const FeedEntryKind = enumeration('FeedEntryKind', { video: { code: 0 }, voice: { code: 1 } });
 export type FeedEntryKind = MemberOf<typeof FeedEntryKind>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { profileWire, roomCallWire as wire } from '../wire.ts';
+import { profileWire } from '../people/wire.ts';
 import {
   readRoomCallClose,
   readRoomCallEnd,
@@ -8,6 +8,7 @@ import {
   readRoomOutcome,
   readRoomTally,
 } from './room_call.ts';
+import { roomCallWire as wire } from './wire.ts';
 
 const times = { [wire.startsAt]: 1, [wire.turnsAt]: 2, [wire.endsAt]: 3 };
 const scores = { [wire.ownScore]: 5, [wire.peerScore]: 8 };

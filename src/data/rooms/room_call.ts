@@ -11,7 +11,7 @@ import {
   requiredTexts,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { roomCallWire as wire } from '../wire.ts';
+import { roomCallWire as wire } from './wire.ts';
 
 /** A timed contest between the hosts of two rooms. Times are in milliseconds since 1970. */
 export interface RoomCallRecord {

@@ -11,7 +11,7 @@ import {
 } from '#core/json.ts';
 import { type MediaRef, readMediaRef } from '../media_ref.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { roomChallengeWire as wire } from '../wire.ts';
+import { roomChallengeWire as wire } from './wire.ts';
 
 /** An opponent that the people of a room drive away together with gifts. Part of the material catalogue. */
 export interface ChallengeOpponent {

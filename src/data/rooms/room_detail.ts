@@ -9,7 +9,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap } from '../people/user_profile.ts';
-import { roomDetailWire as wire } from '../wire.ts';
+import { roomDetailWire as wire } from './wire.ts';
 
 /** The address of the room server; its texts are empty when the room has none. */
 export interface RoomServerAddress {

@@ -1,6 +1,6 @@
 import { type JsonMap, optionalText, requiredBool, requiredInt, requiredText } from '#core/json.ts';
-import { roomCallEventWire, roomEventWire, roomEventPayloadWire as wire } from '../wire.ts';
 import type { CallOffer } from './room_detail.ts';
+import { roomCallEventWire, roomEventWire, roomEventPayloadWire as wire } from './wire.ts';
 
 export type RoomEventKind = keyof typeof roomEventWire;
 export type RoomCallEventKind = keyof typeof roomCallEventWire;

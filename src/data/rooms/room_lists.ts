@@ -1,7 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { roomListWire as wire } from '../wire.ts';
+import { roomListWire as wire } from './wire.ts';
 
 /** A choice with its number, such as a reason for a report. */
 interface NumberedText {

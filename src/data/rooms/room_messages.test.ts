@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { roomUserWire as user, roomMessageWire as wire } from '../wire.ts';
+import { roomUserWire as user } from '../people/wire.ts';
 import { readGiftMessage, readRoomChatLine, readRoomGift } from './room_messages.ts';
+import { roomMessageWire as wire } from './wire.ts';
 
 const line = { [user.userId]: '7', [user.displayName]: '小雨', [wire.lineId]: 4, [wire.text]: '你好' };
 

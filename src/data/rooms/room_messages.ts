@@ -10,7 +10,7 @@ import {
 } from '#core/json.ts';
 import { newUserInfoFromProfile, readUserInfoFromJson, type UserInfo } from '../people/user_info.ts';
 import { newUserProfile } from '../people/user_profile.ts';
-import { roomMessageWire as wire } from '../wire.ts';
+import { roomMessageWire as wire } from './wire.ts';
 
 /**
  * The kind of a chat line in a room. A plain text instead of an `enumeration` member, because lines are copied

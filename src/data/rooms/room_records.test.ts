@@ -1,13 +1,9 @@
 import { expect, test } from 'vitest';
-import {
-  roomListWire as listed,
-  profileWire,
-  roomEventPayloadWire,
-  roomDetailWire as wire,
-} from '../wire.ts';
+import { profileWire } from '../people/wire.ts';
 import { readCallOffer, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
 import { readCallOfferChange } from './room_events.ts';
 import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
+import { roomListWire as listed, roomEventPayloadWire, roomDetailWire as wire } from './wire.ts';
 
 test('reads a room that has only an id and a host', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };

@@ -5,7 +5,7 @@ import { EffectKind } from '#data/media_ref.ts';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { roomDetailWire } from '#data/wire.ts';
+import { roomDetailWire } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { roomRequests as wire } from '../wire.ts';

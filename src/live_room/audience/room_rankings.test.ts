@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { roomListWire as listed, profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
+import { roomListWire as listed } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { rankingWire as reply, roomRequests as wire } from '../wire.ts';

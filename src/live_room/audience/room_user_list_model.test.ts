@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { roomEventPayloadWire as wire } from '#data/wire.ts';
+import { roomEventPayloadWire as wire } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomUserListModel } from './room_user_list_model.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { roomDetailWire as detail, roomEventPayloadWire as event } from '#data/wire.ts';
+import { roomDetailWire as detail, roomEventPayloadWire as event } from '#data/rooms/wire.ts';
 import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { profileWire as profile } from '#data/people/wire.ts';
 import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
-import { profileWire as profile, roomChallengeWire as told } from '#data/wire.ts';
+import { roomChallengeWire as told } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomPanelModel } from '../page/room_panel_model.ts';

@@ -3,7 +3,7 @@ import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserInfoFromProfile } from '#data/people/user_info.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { newRoomChatLine, type RoomChatLine } from '#data/rooms/room_messages.ts';
-import { roomEventPayloadWire as told } from '#data/wire.ts';
+import { roomEventPayloadWire as told } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { arrivalTexts, texts } from '../texts.ts';

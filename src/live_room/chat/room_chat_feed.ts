@@ -10,7 +10,7 @@ import { isNotableUser, newUserInfoFromProfile, type UserInfo } from '#data/peop
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { type RoomEvent, readRemoval } from '#data/rooms/room_events.ts';
 import { type GiftMessage, newRoomChatLine, type RoomChatLine } from '#data/rooms/room_messages.ts';
-import { roomMessageWire } from '#data/wire.ts';
+import { roomMessageWire } from '#data/rooms/wire.ts';
 import { describeUserBadge } from '../audience/user_badge.ts';
 import { RoomError } from '../connection/room_server.ts';
 import type { RoomUpdate } from '../connection/room_update.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { roomUserWire as person } from '#data/wire.ts';
+import { roomUserWire as person } from '#data/people/wire.ts';
 import { roomServerWire as wire } from '../wire.ts';
 import { RoomPoll } from './room_poll.ts';
 import type { RoomUpdate } from './room_update.ts';

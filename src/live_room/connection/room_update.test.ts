@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import { roomUserWire as person } from '#data/people/wire.ts';
 import {
-  roomUserWire as person,
   roomCallEventWire,
   roomEventWire,
   roomRecordEventWire,
   roomMessageWire as said,
-} from '#data/wire.ts';
+} from '#data/rooms/wire.ts';
 import { roomServerWire as wire } from '../wire.ts';
 import { readRoomUpdate } from './room_update.ts';
 

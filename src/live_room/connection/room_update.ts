@@ -7,6 +7,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import { hasAnyUserFlag, readUserInfoFromJson, type UserInfo } from '#data/people/user_info.ts';
+import { roomUserWire } from '#data/people/wire.ts';
 import {
   type ClaimableItem,
   findRoomCallEventKind,
@@ -23,7 +24,7 @@ import {
   readRoomChatLine,
   readRoomGift,
 } from '#data/rooms/room_messages.ts';
-import { roomRecordEventWire as eventNames, roomUserWire } from '#data/wire.ts';
+import { roomRecordEventWire as eventNames } from '#data/rooms/wire.ts';
 import { roomServerWire as wire } from '../wire.ts';
 
 /** The figures in a room's header. */

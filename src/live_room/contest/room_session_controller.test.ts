@@ -3,7 +3,7 @@ import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
-import { roomCallWire as told } from '#data/wire.ts';
+import { roomCallWire as told } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { MessagePanelMode, RoomPanelModel } from '../page/room_panel_model.ts';

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
-import { feedEntryWire, profileWire } from '#data/wire.ts';
+import { feedEntryWire } from '#data/rooms/wire.ts';
 import { fieldKeys, reportKeys, stageNames } from '#telemetry/wire.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

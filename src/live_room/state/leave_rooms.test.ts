@@ -2,7 +2,7 @@ import { Signal } from '@preact/signals-core';
 import { expect, test, vi } from 'vitest';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { roomCallWire as told } from '#data/wire.ts';
+import { roomCallWire as told } from '#data/rooms/wire.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { EntranceLanes } from '../audience/entrance_lanes.ts';
 import { RoomRankings } from '../audience/room_rankings.ts';

@@ -5,7 +5,7 @@ import {
   roomDetailWire as detail,
   roomEventPayloadWire as event,
   roomListWire as listed,
-} from '#data/wire.ts';
+} from '#data/rooms/wire.ts';
 import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
+import { roomDetailWire, roomEventPayloadWire as told } from '#data/rooms/wire.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';

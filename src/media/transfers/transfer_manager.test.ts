@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
-import { clipWire } from '#data/wire.ts';
+import { clipWire } from '#data/posts/wire.ts';
 import { FolderFiles } from '#host/files.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';

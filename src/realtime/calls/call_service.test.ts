@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';

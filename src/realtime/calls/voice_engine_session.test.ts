@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { unlessAborted } from '#core/unless_aborted.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';

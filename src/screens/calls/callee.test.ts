@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type AppUpdateInfo, readAppUpdateInfo } from '#account/app_updates.ts';
 import { updateWire } from '#account/wire.ts';
 import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
-import { currentUserWire as wire } from '#data/wire.ts';
+import { currentUserWire as wire } from '#data/people/wire.ts';
 import type { HomePopup } from './home_popup_queue.ts';
 import { queueUpdatePopup, queueUserNoticePopup } from './home_popup_sources.ts';
 

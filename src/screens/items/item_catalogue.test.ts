@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
-import { itemWire } from '#data/wire.ts';
+import { itemWire } from '#data/posts/wire.ts';
 import type { GatewayCall } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { ItemOrigin } from '#data/posts/labeled_item.ts';
-import { itemWire, profileWire } from '#data/wire.ts';
+import { itemWire } from '#data/posts/wire.ts';
 import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -11,7 +11,7 @@ import {
   readOpenedItem,
   type UnlockOffer,
 } from '#data/posts/labeled_item.ts';
-import { itemWire } from '#data/wire.ts';
+import { itemWire } from '#data/posts/wire.ts';
 import { ask, askOnce, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { Followers, MAX_FOLLOWERS } from './followers.ts';

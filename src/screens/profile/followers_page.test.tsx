@@ -7,7 +7,7 @@ import { accountRequests as wire } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';

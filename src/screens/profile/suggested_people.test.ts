@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
-import { profileWire } from '#data/wire.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { profileWire } from '#data/people/wire.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
-import { profileWire } from '#data/wire.ts';
 import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';

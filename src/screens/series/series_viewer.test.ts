@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import { profileWire } from '#data/people/wire.ts';
+import { seriesClipWire as clip } from '#data/posts/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import { seriesClipWire as clip, profileWire } from '#data/wire.ts';
 import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -9,7 +9,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { viewDataOf } from '#data/people/profile_details.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
-import { currentUserWire } from '#data/wire.ts';
+import { currentUserWire } from '#data/people/wire.ts';
 import { Platform } from '#platform/platform.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';

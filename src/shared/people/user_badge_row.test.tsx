@@ -4,7 +4,7 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { Gender, newUserProfile } from '#data/people/user_profile.ts';
-import { currentUserWire as wire } from '#data/wire.ts';
+import { currentUserWire as wire } from '#data/people/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';

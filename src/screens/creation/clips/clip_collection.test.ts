@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/posts/clip.ts';
-import { clipWire } from '#data/wire.ts';
+import { clipWire } from '#data/posts/wire.ts';
 import { transferRequests } from '#media/transfers/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
