@@ -4,6 +4,7 @@ import { fillText } from '#core/text_table.ts';
 import { texts as transferTexts } from '#media/transfers/texts.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { texts } from '#screens/creation/texts.ts';
+import { seriesWire } from '#screens/creation/wire.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as seriesTexts } from '#screens/series/texts.ts';
 import { texts as uiTexts } from '#ui_kit/texts.ts';
@@ -114,4 +115,36 @@ test('a clip can be edited by touch, and is kept if the application closes while
   await person.taps(fillText(texts.removeTransfer, { title: '凌晨两点' }));
   await person.taps(uiTexts.accept);
   await person.sees(texts.noTransfers);
+});
+
+test('a new title and a new order of clips are not lost by a refusal, Back or Cancel', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const [series] = world.series.by(world.accounts.find('13800000001')!.person);
+  const [first, second] = series!.clips.map(({ title }) => title);
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  await person.taps(series!.title);
+
+  switches.refuse(seriesWire.renameClipPath, 1, '暂时不能修改', 1);
+  await person.taps(fillText(texts.renameThisClip, { title: `第1集 ${first}` }));
+  await person.writes(texts.renameClip, '第一盏灯');
+  await person.taps(texts.save);
+  await person.sees('暂时不能修改');
+  await person.taps(texts.save); // the new title is still in the field
+  await person.sees('第1集 第一盏灯');
+
+  await person.taps(texts.arrange);
+  const handle = person.page.getByRole('button', { name: fillText(texts.moveClip, { title: '第一盏灯' }) });
+  await handle.press('ArrowDown');
+  await person.goesBack();
+  await person.sees(texts.askLeaveOrder);
+  await person.taps(texts.cancel);
+  await person.taps(texts.cancel);
+  await person.sees(texts.askDiscardOrder);
+  await person.taps(texts.cancel);
+  await person.taps(texts.save);
+  await person.sees(`第1集 ${second}`);
+  expect(series!.clips.map(({ title }) => title).slice(0, 2)).toEqual([second, '第一盏灯']);
 });

@@ -35,9 +35,9 @@ async function openCollection(count = 3) {
   });
   const requests = new SeriesRequests(gateway);
   const made = new Emitter();
-  const transfers = { published, reloadPublished, made };
+  const transfers = { published, reloadPublished, restoreTasks: vi.fn(async () => {}), made };
   const collection = releaseAfterTest(new ClipCollection('7', requests, transfers, vi.fn()));
-  await collection.clips.refresh();
+  await collection.refresh();
   return { gateway, collection, transfers };
 }
 
@@ -58,7 +58,7 @@ test.each([
 
 test('a change reloads as many clips as were loaded; a refused one keeps the new order', async () => {
   const { gateway, collection } = await openCollection(50);
-  await collection.clips.loadMore();
+  await collection.loadMore();
   collection.beginEditing();
   const order = moveItem(collection.order.value!, 30, 0);
   collection.arrange(order);
@@ -67,7 +67,7 @@ test('a change reloads as many clips as were loaded; a refused one keeps the new
   expect(collection.order.value).toBe(order);
   gateway.answer(wire.orderPath, null);
   await collection.saveOrder();
-  expect(collection.clips.state.value.items).toHaveLength(40);
+  expect(collection.state.value.items).toHaveLength(40);
   expect(gateway.paramsOf(transferRequests.clipsPath).map((params) => params[pageWire.size])).toEqual([
     20, 20, 40,
   ]);
@@ -76,7 +76,7 @@ test('a change reloads as many clips as were loaded; a refused one keeps the new
 test('saved and deleted clips show with the right numbers, even while the list cannot be loaded', async () => {
   const { gateway, collection } = await openCollection();
   gateway.answer(transferRequests.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
-  const shown = () => collection.clips.state.value.items.map(({ id, number }) => [id, number]);
+  const shown = () => collection.state.value.items.map(({ id, number }) => [id, number]);
   collection.beginEditing();
   collection.arrange(moveItem(collection.order.value!, 0, 2));
   await collection.saveOrder();
@@ -86,7 +86,7 @@ test('saved and deleted clips show with the right numbers, even while the list c
     [3, 2],
     [1, 3],
   ]);
-  await collection.deleteClip(collection.clips.state.value.items[0]!);
+  await collection.deleteClip(collection.state.value.items[0]!);
   expect(shown()).toEqual([
     [3, 1],
     [1, 2],
@@ -95,11 +95,11 @@ test('saved and deleted clips show with the right numbers, even while the list c
 
 test('a clip whose title is unchanged is not renamed', async () => {
   const { gateway, collection } = await openCollection();
-  const [clip] = collection.clips.state.value.items;
+  const [clip] = collection.state.value.items;
   await collection.renameClip(clip!, '1');
   await collection.renameClip(clip!, '一');
   expect(gateway.callsOf(wire.renameClipPath)).toHaveLength(1);
-  expect(collection.clips.state.value.items[0]?.title).toBe('一');
+  expect(collection.state.value.items[0]?.title).toBe('一');
 });
 
 test('a published clip joins the list, but not while the person changes the order', async () => {
@@ -111,6 +111,7 @@ test('a published clip joins the list, but not while the person changes the orde
   expect(transfers.reloadPublished).not.toHaveBeenCalled();
   transfers.published.value = [readClip(clipJson(4))];
   collection.beginEditing();
+  collection.uploadsSeen();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(loads()).toBe(1);
   collection.leaveEditing();
@@ -135,4 +136,8 @@ test('a published clip joins the list, but not while the person changes the orde
   transfers.made.emit();
   await vi.advanceTimersByTimeAsync(0);
   expect(loads(), 'the service may show a new clip at once').toBe(6);
+
+  collection.uploadsSeen();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(loads(), 'a clip may have been published while the person looked at the uploads').toBe(7);
 });

@@ -1,8 +1,9 @@
-import { LoadOutcome, PagedList } from '#core/paged_list.ts';
+import { LoadOutcome, type PagedItems, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import type { TransferManager } from '#media/transfers/transfer_manager.ts';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import type { SeriesRequests } from '../series/series_requests.ts';
 
 const PAGE_SIZE = 20;
@@ -10,8 +11,9 @@ const PAGE_SIZE = 20;
 const ARRIVAL_CHECK_MS = 10_000;
 
 /** The clips of one series, for its maker to add, rename, delete and reorder. */
-export class ClipCollection {
+export class ClipCollection implements ListSource<Clip> {
   private readonly scope = new Scope();
+  private readonly clips: PagedList<Clip>;
   private readonly orderHolder = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
   /** After a change, the refresh loads as many clips as were loaded before. */
   private refreshSize = PAGE_SIZE;
@@ -20,14 +22,16 @@ export class ClipCollection {
   /** Whether a clip was created after the list was loaded. */
   private outdated = false;
 
-  readonly clips: PagedList<Clip>;
   /** The order that is being edited; null when none is. */
   readonly order: ReadonlySignal<readonly Clip[] | null> = this.orderHolder;
 
   constructor(
-    private readonly seriesId: string,
+    readonly seriesId: string,
     private readonly requests: SeriesRequests,
-    private readonly transfers: Pick<TransferManager, 'published' | 'reloadPublished' | 'made'>,
+    private readonly transfers: Pick<
+      TransferManager,
+      'published' | 'reloadPublished' | 'restoreTasks' | 'made'
+    >,
     onError: (error: unknown) => void,
   ) {
     this.clips = this.scope.own(
@@ -52,6 +56,27 @@ export class ClipCollection {
       lookForArrivals();
     });
     this.scope.own(stop);
+  }
+
+  get state(): ReadonlySignal<PagedItems<Clip>> {
+    return this.clips.state;
+  }
+
+  /** Also resumes uploads that an earlier run or another window has left. */
+  refresh(): Promise<LoadOutcome> {
+    this.resumeUploads();
+    return this.clips.refresh();
+  }
+
+  loadMore(): Promise<LoadOutcome> {
+    return this.clips.loadMore();
+  }
+
+  /** Call when the person returns from the list of uploads: clips may have been published meanwhile. */
+  uploadsSeen(): void {
+    if (this.orderHolder.peek()) return;
+    this.resumeUploads();
+    void this.reload();
   }
 
   /** New places of the clips that have moved, by media key. */
@@ -104,6 +129,10 @@ export class ClipCollection {
 
   release(): void {
     this.scope.release();
+  }
+
+  private resumeUploads(): void {
+    this.transfers.restoreTasks().catch(() => {}); // tried again with the next refresh
   }
 
   private async takeInArrivals(): Promise<void> {
