@@ -252,7 +252,7 @@ for (const [name, movie] of Object.entries(movies)) {
   console.log(`gifts/${name}.${ending}`);
 }
 
-/** Draws a transparent film: the left half holds the opacity of the right half. The last box of the file says so. */
+/** Draws a transparent film: the left half is the opacity of the right half. The file's last box tells players so. */
 async function clearFilm(name, [seconds, draw, stage = STAGE]) {
   const [width, height] = [432, Math.round((216 * stage.height) / stage.width) * 2];
   const file = new URL(`files/${name}.mp4`, folder);

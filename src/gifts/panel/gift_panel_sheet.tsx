@@ -63,7 +63,7 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
       topUp.openIfMissing(error, count * gift.price);
       return false;
     };
-    // Every tap gives a gift of its own, without waiting for the last one.
+    // Each tap gives another gift, without waiting for the previous one.
     void run(() => recipient.giveGift(gift, count), undefined, { overlay: false, key: {}, failed });
   };
   const sendOwnedItem = async (item: OwnedItem, count: number) => {

@@ -25,7 +25,7 @@ interface ConversationMessageListProps {
  * Height in pixels of the space above the drawn rows. The rows are anchored to its bottom, so they keep their
  * place when others are added or removed, and need not be drawn again.
  */
-const ROOM = 1_000_000;
+const SPACE = 1_000_000;
 
 /** The messages of a conversation, the newest at the bottom. Draws only the rows near the visible part. */
 export function ConversationMessageList(props: ConversationMessageListProps) {
@@ -39,7 +39,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   drawn.setMessages(rows.messages);
   const { messages, hasOldest, below } = drawn.part.value;
   const { hasOlder, loadingOlder } = history.value;
-  const room = hasOldest && !hasOlder ? 0 : ROOM;
+  const space = hasOldest && !hasOlder ? 0 : SPACE;
 
   useLayoutEffect(() => {
     if (!element.current || !list.current) return;
@@ -55,7 +55,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
     const leaving = findRows(list.current, rows.going).map((row) => resize(row, 'out'));
     void Promise.all(leaving).then(() => shown.drop(rows.going));
   }, [rows]);
-  useLayoutEffect(() => scroll.current?.keepDistance(), [room]);
+  useLayoutEffect(() => scroll.current?.keepDistance(), [space]);
   useImperativeHandle(props.handle, () => ({ scrollToNewest: () => scroll.current?.scrollToNewest() }));
 
   /** An unchanged message keeps its element, so the framework skips comparing it. */
@@ -73,7 +73,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   return (
     <div ref={element} class="message-list">
       <div class="message-ground">
-        <div class="message-room" style={{ height: room }} />
+        <div class="message-space" style={{ height: space }} />
         <div>
           {hasOldest && hasOlder && (
             <div class="older-messages">{loadingOlder && <Spinner size={20} stroke={2} />}</div>

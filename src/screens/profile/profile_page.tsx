@@ -119,7 +119,7 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
         />
       ) : (
         <>
-          <div class="profile-room" />
+          <div class="profile-spacer" />
           {children}
         </>
       )}
@@ -146,7 +146,7 @@ function ProfileInfoTab({ viewData }: { viewData: ProfileViewData | null }) {
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it only when it can have the focus
     <div class="profile-information" tabIndex={0}>
       <div class="content">
-        <div class="profile-room" />
+        <div class="profile-spacer" />
         {viewData && (
           <div class="facts">
             <UserBadgeRow profile={viewData.profile} />
@@ -200,7 +200,7 @@ function ProfileItemGridTab({ userId }: { userId: string }) {
             <ItemCoverTile item={item} onPress={() => openItem(item, items, 'profile')} />
           </div>
         )}
-        header={<div class="profile-room" />}
+        header={<div class="profile-spacer" />}
         empty={<EmptyStateView message={texts.noItems} />}
       />
     </div>

@@ -28,8 +28,8 @@ interface HeldRow {
   readonly scrolled: number;
 }
 
-/** The actions of the handles. The object stays the same while rows move, so that the others are not rendered. */
-interface Hands {
+/** The object stays the same while a row moves, so that the other rows are not rendered again. */
+interface HandleActions {
   readonly hold: Dispatch<StateUpdater<HeldRow | undefined>>;
   /** Moves a row to another place; without one, to where it is held. */
   readonly arrange: (from: number, place?: number) => void;
@@ -55,13 +55,13 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
   const distance = held ? held.moved + held.scrolled : 0;
   const to = held && Math.min(Math.max(held.from + Math.round(distance / ROW), 0), clips.length - 1);
 
-  const arrange: Hands['arrange'] = (from, place = to) => {
+  const arrange: HandleActions['arrange'] = (from, place = to) => {
     hold(undefined);
     if (place !== undefined) onArrange(moveItem(clips, from, place));
   };
   const latest = useRef(arrange);
   latest.current = arrange;
-  const [hands] = useState<Hands>(() => ({
+  const [actions] = useState<HandleActions>(() => ({
     hold,
     arrange: (from, place) => latest.current(from, place),
   }));
@@ -88,7 +88,7 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
           style={{ height: ROW, transform: `translateY(${shiftOf(place)}px)` }}
         >
           {(Math.abs(place - firstInSight) <= MAX_ROWS_AWAY || place === held?.from) && (
-            <Row clip={clip} place={place} number={placeNow(place) + 1} hands={hands} />
+            <Row clip={clip} place={place} number={placeNow(place) + 1} actions={actions} />
           )}
         </li>
       ))}
@@ -101,11 +101,11 @@ interface RowProps {
   place: number;
   /** The clip's number, from 1, if the held row were dropped now. */
   number: number;
-  hands: Hands;
+  actions: HandleActions;
 }
 
-/** Memoised: a movement of the held row does not render the others again. */
-const Row = memo(function Row({ clip, place, number, hands }: RowProps) {
+/** Memoised, so that moving the held row does not render the others. */
+const Row = memo(function Row({ clip, place, number, actions }: RowProps) {
   const title = clip.title || texts.untitledClip;
   return (
     <ClipRow
@@ -118,18 +118,18 @@ const Row = memo(function Row({ clip, place, number, hands }: RowProps) {
       title={title}
       seconds={clip.seconds}
     >
-      <Handle label={fillText(texts.moveClip, { title })} place={place} hands={hands} />
+      <Handle label={fillText(texts.moveClip, { title })} place={place} actions={actions} />
     </ClipRow>
   );
 }) as (props: RowProps) => VNode;
 
-function Handle({ label, place, hands }: { label: string; place: number; hands: Hands }) {
+function Handle({ label, place, actions }: { label: string; place: number; actions: HandleActions }) {
   const button = useRef<HTMLButtonElement>(null);
   useDrag(button, {
     atOnce: true,
-    begun: ({ clientY }) => hands.hold({ from: place, y: clientY, moved: 0, scrolled: 0 }),
-    moved: ({ y }) => hands.hold((row) => row && { ...row, moved: y }),
-    ended: (_by, _speed, cancelled) => (cancelled ? hands.hold(undefined) : hands.arrange(place)),
+    begun: ({ clientY }) => actions.hold({ from: place, y: clientY, moved: 0, scrolled: 0 }),
+    moved: ({ y }) => actions.hold((row) => row && { ...row, moved: y }),
+    ended: (_by, _speed, cancelled) => (cancelled ? actions.hold(undefined) : actions.arrange(place)),
   });
   return (
     <button
@@ -138,8 +138,8 @@ function Handle({ label, place, hands }: { label: string; place: number; hands: 
       class="pressable handle"
       aria-label={label}
       onKeyDown={({ key }) => {
-        if (key === 'ArrowUp') hands.arrange(place, place - 1);
-        if (key === 'ArrowDown') hands.arrange(place, place + 1);
+        if (key === 'ArrowUp') actions.arrange(place, place - 1);
+        if (key === 'ArrowDown') actions.arrange(place, place + 1);
       }}
     >
       <Icon name="menu" size={20} color={colors.faintText} />
