@@ -51,7 +51,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
   return (
     <div ref={bar} class="conversation-input">
       <div class="line">
-        {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: a tap beside the text only moves the focus to it */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the text field inside handles the keys */}
         <div class="field" onClick={fieldTapped}>
           <TextField
             look="bare"

@@ -22,7 +22,7 @@ export class SeriesList<T extends { readonly id: unknown }> {
     this.list = this.scope.own(
       new PagedList<T>({
         load: (position, signal) => {
-          // Without this answer the button to the person's own series is hidden, so one lost answer is not enough.
+          // Retried, because without this answer the person does not find the way to their own series.
           retryLoad((signal) => requests.fetchCreateAllowed(signal), { signal, tries: MAX_TRIES }).then(
             (allowed) => {
               this.createAllowedHolder.value = allowed;
