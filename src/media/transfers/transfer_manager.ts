@@ -1,31 +1,27 @@
 import { computed } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { storedName } from '#core/file_name.ts';
-import { decodeJsonMap, readJsonList } from '#core/json.ts';
-import { END_OF_LIST } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
-import { type Clip, readClip } from '#data/posts/clip.ts';
-import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
+import type { Clip } from '#data/posts/clip.ts';
+import type { Gateway } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { StorageRefusal } from '../upload/storage_request.ts';
-import { UploadKind } from '../upload/upload_ticket.ts';
-import { UploadError, type Uploader } from '../upload/uploader.ts';
-import { requestClipPage } from './clip_page.ts';
+import type { Uploader } from '../upload/uploader.ts';
+import { SeriesClips } from './series_clips.ts';
 import { StoredTransfers } from './stored_transfers.ts';
+import { TaskFiles } from './task_files.ts';
 import { texts } from './texts.ts';
-import { type TransferPart, TransferTask } from './transfer_task.ts';
-import { transferRequests as wire } from './wire.ts';
+import { TransferLocks } from './transfer_locks.ts';
+import { TransferTask } from './transfer_task.ts';
+import { uploadParts } from './upload_parts.ts';
 
 /** Maximum number of clips that can be in transfer at once. */
 export const MAX_TRANSFERS = 10;
-
-const CLIPS_A_PAGE = 50;
 
 export interface NewClip {
   readonly video: File;
@@ -55,25 +51,19 @@ export interface TransferServices {
 export class TransferManager {
   private readonly scope = new Scope();
   private readonly tasksHolder = this.scope.own(new ValueHolder<readonly TransferTask[]>([]));
-  private readonly publishedHolder = this.scope.own(new ValueHolder<readonly Clip[]>([]));
   private readonly running = new Map<TransferTask, AbortController>();
-  /** Picked files of new tasks, until they are copied to the device. */
-  private readonly picked = new Map<TransferTask, Pick<NewClip, 'video' | 'cover'>>();
-  /** Ends the copying of a removed task's picked files. */
-  private readonly copies = new WeakMap<TransferTask, AbortController>();
-  /** The latest write to each task's file. */
-  private readonly writes = new WeakMap<TransferTask, Promise<void>>();
   private readonly stored: StoredTransfers;
-  /** Tasks that this window has locked, by their ids; aborting the signal releases the lock. */
-  private readonly held = new Map<string, AbortController>();
+  private readonly files: TaskFiles;
+  private readonly locks: TransferLocks;
+  private readonly clips: SeriesClips;
   private readonly arrivals = this.scope.own(new Emitter());
   /** The number of tasks that are being read from the device. */
   private readonly reading = this.scope.own(new ValueHolder(0));
 
   readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.tasksHolder;
   /** Clips that are created but do not show in the series yet. */
-  readonly published: ReadonlySignal<readonly Clip[]> = this.publishedHolder;
-  readonly count = computed(() => this.tasksHolder.value.length + this.publishedHolder.value.length);
+  readonly published: ReadonlySignal<readonly Clip[]>;
+  readonly count = computed(() => this.tasksHolder.value.length + this.published.value.length);
   /** Fires when a transfer has created its clip. */
   readonly made: Events = this.arrivals;
 
@@ -82,6 +72,10 @@ export class TransferManager {
     private readonly services: TransferServices,
   ) {
     this.stored = new StoredTransfers(services.files);
+    this.files = new TaskFiles(this.stored, services.files, this.scope.signal);
+    this.locks = new TransferLocks(ownerId, services.holdWindowLock);
+    this.clips = this.scope.own(new SeriesClips(ownerId, services.gateway));
+    this.published = this.clips.published;
     this.scope.own(
       services.restored.listen(() => {
         for (const task of this.tasksHolder.peek()) {
@@ -100,19 +94,15 @@ export class TransferManager {
     await Promise.all(ids.map((id) => this.takeUp(id)));
   }
 
-  async reloadPublished(): Promise<void> {
-    const params = { [wire.seriesId]: this.ownerId };
-    const call = { path: wire.waitingPath, params, signal: this.scope.signal };
-    this.publishedHolder.value = await ask(this.services.gateway, call, (data) =>
-      readJsonList(decodeJsonMap(data)[wire.clips], readClip),
-    );
+  reloadPublished(): Promise<void> {
+    return this.clips.reloadPublished();
   }
 
   addTask({ video, seconds, cover, description }: NewClip): void {
     const names = { videoName: storedName('video', video), coverName: storedName('cover', cover) };
     const { userId } = this.services;
     const task = new TransferTask(this.freshId(), this.ownerId, userId, names, seconds, description);
-    this.picked.set(task, { video, cover });
+    this.files.addPicked(task, { video, cover });
     this.tasksHolder.update((tasks) => [...tasks, task]);
     void this.startTask(task);
   }
@@ -131,19 +121,14 @@ export class TransferManager {
     run.reportStep('start');
     try {
       await this.storeFiles(task, signal);
-      // Let one upload finish when the other fails: the next try has less to do.
-      const uploads = await Promise.allSettled([
-        this.uploadPart(task, 'video', signal),
-        this.uploadPart(task, 'cover', signal),
-      ]);
-      for (const upload of uploads) if (upload.status === 'rejected') throw upload.reason;
+      await uploadParts(task, { uploader: this.services.uploader, files: this.files }, signal);
       run.reportStep('uploaded');
       await this.waitForEarlier(task, signal);
       await this.publishTask(task, run, signal);
     } catch (error) {
       const given = signal.aborted;
       this.running.delete(task);
-      if (this.scope.released) this.letGo(task.id);
+      if (this.scope.released) this.locks.letGo(task.id);
       run.finish(given ? 'cancelled' : 'failure', given ? {} : { fields: { failure: errorName(error) } });
       if (!given) task.status.value = failureText(error);
     }
@@ -159,8 +144,7 @@ export class TransferManager {
   /** Stops a transfer and deletes it. */
   async removeTask(task: TransferTask): Promise<void> {
     this.running.get(task)?.abort();
-    this.copies.get(task)?.abort();
-    await this.writes.get(task);
+    await this.files.stopWriting(task);
     try {
       await this.stored.remove(task);
     } catch (error) {
@@ -171,9 +155,8 @@ export class TransferManager {
     this.forget(task);
   }
 
-  /** A task's cover: the picked file until it is stored, then the stored one. */
   coverOf(task: TransferTask): File | StoredFile {
-    return this.picked.get(task)?.cover ?? this.stored.fileOf(task, task.files.coverName);
+    return this.files.coverOf(task);
   }
 
   /**
@@ -183,7 +166,7 @@ export class TransferManager {
   release(): void {
     const ending = new Set([...this.running.keys()].map(({ id }) => id));
     for (const controller of this.running.values()) controller.abort();
-    for (const id of this.held.keys()) if (!ending.has(id)) this.letGo(id);
+    this.locks.letGoAllExcept(ending);
     for (const task of this.tasksHolder.peek()) task.release();
     this.scope.release();
   }
@@ -204,21 +187,10 @@ export class TransferManager {
     signal: AbortSignal,
   ): Promise<void> {
     run.reportStep('create');
-    if (!task.createAsked || !(await this.isMade(task))) {
+    if (!task.createAsked || !(await this.clips.isMade(task))) {
       task.createAsked = true;
-      await this.persistTask(task);
-      const params = {
-        [wire.seriesId]: this.ownerId,
-        [wire.videoKey]: task.videoKey,
-        [wire.seconds]: task.seconds,
-        [wire.coverUrl]: task.coverUrl,
-        [wire.title]: task.note,
-      };
-      await askOnce(this.services.gateway, { path: wire.createPath, params, signal }).catch((error) => {
-        task.refused = isRefusal(error);
-        throw error;
-      });
-      await this.reloadPublished().catch(() => {}); // the clip is created anyway
+      await this.files.persistTask(task);
+      await this.clips.create(task, signal);
     }
     run.finish('success');
     await this.stored.remove(task).catch(() => {});
@@ -226,25 +198,10 @@ export class TransferManager {
     this.arrivals.emit();
   }
 
-  /** Whether an earlier try created the clip and only its answer was lost. */
-  private async isMade({ videoKey }: TransferTask): Promise<boolean> {
-    const isIt = ({ mediaKey }: Clip) => mediaKey === videoKey;
-    await this.reloadPublished();
-    if (this.publishedHolder.peek().some(isIt)) return true;
-    const { gateway } = this.services;
-    for (let position = 0; position !== END_OF_LIST; ) {
-      const place = { position, size: CLIPS_A_PAGE };
-      const { items, next } = await requestClipPage(gateway, this.ownerId, place, this.scope.signal);
-      if (items.some(isIt)) return true;
-      position = next;
-    }
-    return false;
-  }
-
   /** Locks a task; waits while another window holds it. */
   private async takeUp(id: string): Promise<void> {
-    if (this.scope.released || this.held.has(id)) return;
-    await this.hold(id);
+    if (this.scope.released || this.locks.has(id)) return;
+    await this.locks.hold(id);
     this.reading.update((count) => count + 1);
     try {
       await this.resume(id);
@@ -256,7 +213,7 @@ export class TransferManager {
   private async resume(id: string): Promise<void> {
     const place = { ownerId: this.ownerId, id };
     const task = await this.stored.read(place).catch((error) => {
-      this.letGo(id); // allows another try
+      this.locks.letGo(id); // allows another try
       throw error;
     });
     if (this.scope.released) return;
@@ -267,94 +224,22 @@ export class TransferManager {
       return;
     }
     if (!task) await this.stored.remove(place).catch(() => {}); // its removal was interrupted
-    this.letGo(id);
+    this.locks.letGo(id);
   }
 
-  private async hold(id: string): Promise<void> {
-    const hold = new AbortController();
-    this.held.set(id, hold);
-    await this.services.holdWindowLock(`transfer ${this.ownerId} ${id}`, hold.signal);
-  }
-
-  private letGo(id: string): void {
-    this.held.get(id)?.abort();
-    this.held.delete(id);
-  }
-
-  /**
-   * Copies the picked files into the task's folder, because they are gone with the page. The task itself is
-   * stored first: if the application closes during the copy, the person finds their clip and what is missing.
-   */
+  /** Locks a new task, then stores it with its picked files. */
   private async storeFiles(task: TransferTask, signal: AbortSignal): Promise<void> {
-    const picked = this.picked.get(task);
+    const picked = this.files.pickedOf(task);
     if (!picked) return;
-    if (!this.held.has(task.id)) await this.hold(task.id);
+    if (!this.locks.has(task.id)) await this.locks.hold(task.id);
     signal.throwIfAborted();
-    await this.persistTask(task);
-    const copying = new AbortController();
-    this.copies.set(task, copying);
-    const { coverName, videoName } = task.files;
-    for (const [name, content] of [
-      [coverName, picked.cover],
-      [videoName, picked.video],
-    ] as const) {
-      // Do not write into a folder that was deleted, by the person or with their account.
-      if (this.scope.released ? !(await this.stored.read(task)) : signal.aborted) throw signal.reason;
-      const { folder, path } = this.stored.fileOf(task, name);
-      await this.services.files.write(folder, path, content, copying.signal);
-    }
-    signal.throwIfAborted();
-    this.picked.delete(task);
-  }
-
-  private async uploadPart(task: TransferTask, part: TransferPart, signal: AbortSignal): Promise<void> {
-    const [done, name, module, kind] =
-      part === 'video'
-        ? ([task.videoKey, task.files.videoName, 'clipVideo', UploadKind.video] as const)
-        : ([task.coverUrl, task.files.coverName, 'clipCover', UploadKind.picture] as const);
-    if (done !== null) return task.tellProgress(part, 1);
-    const file = this.stored.fileOf(task, name);
-    if ((await this.services.files.size(file.folder, file.path)) === null) {
-      throw new Error(part === 'video' ? texts.videoMissing : texts.coverMissing);
-    }
-    const ticket = task.tickets[part];
-    try {
-      const { objectKey, url } = await this.services.uploader.uploadFile(file, module, kind, {
-        ticket,
-        signal,
-        onTicket: (given) => {
-          task.tickets[part] = given;
-          if (!ticket) void this.persistTask(task).catch(() => {}); // it only saves a second copy
-        },
-        onProgress: (fraction) => task.tellProgress(part, fraction),
-      });
-      const result = part === 'video' ? objectKey : url;
-      if (!result) throw new UploadError('underlying');
-      signal.throwIfAborted();
-      if (part === 'video') task.videoKey = result;
-      else task.coverUrl = result;
-    } catch (error) {
-      // The place that an earlier run was given may have expired.
-      if (ticket && (error as Error).cause instanceof StorageRefusal) delete task.tickets[part];
-      throw error;
-    }
-    await this.persistTask(task);
-  }
-
-  /** Writes a task's file. Writes run one after another, so that the latest state stays. */
-  private persistTask(task: TransferTask): Promise<void> {
-    const writing = (this.writes.get(task) ?? Promise.resolve()).then(() => this.stored.write(task));
-    this.writes.set(
-      task,
-      writing.catch(() => {}),
-    );
-    return writing;
+    await this.files.copyPicked(task, picked, signal);
   }
 
   private forget(task: TransferTask): void {
     this.running.delete(task);
-    this.picked.delete(task);
-    this.letGo(task.id);
+    this.files.forgetPicked(task);
+    this.locks.letGo(task.id);
     this.tasksHolder.update((tasks) => tasks.filter((one) => one !== task));
     task.release();
   }
