@@ -18,8 +18,10 @@ import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
 import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
+import type { ConversationList } from './conversation_list.ts';
 import type { MessageSender } from './message_sender.ts';
 import type { NewestIds } from './newest_ids.ts';
+import type { ReadPositions } from './read_positions.ts';
 import { texts } from './texts.ts';
 import type { ChatPicture, UnsentPictures } from './unsent_pictures.ts';
 
@@ -61,6 +63,8 @@ export interface ConversationServices {
   readonly sender: MessageSender;
   readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<string | null>;
+  readonly list: Pick<ConversationList, 'markRead'>;
+  readonly readPositions: Pick<ReadPositions, 'report'>;
   readonly newestIds: NewestIds;
   readonly lifecycle: Pick<Lifecycle, 'state'>;
   readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
@@ -73,12 +77,6 @@ export interface ConversationServices {
   dropRemovedMessages(peerId: string, newestId: number): Promise<void>;
   /** Updates messages in all open conversations. */
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
-  /** Marks all messages of a conversation on this device as read. */
-  markRead(peerId: string): Promise<void>;
-  /** Reports to the service that the conversation was read up to a message. */
-  reportRead(messageId: number, peerId: string): void;
-  /** Called when the last page of the conversation closes. */
-  onLeft(conversation: ConversationHolder): void;
 }
 
 const RECONNECT_PAUSE_MS = 2000;
@@ -132,6 +130,8 @@ export class ConversationHolder {
   constructor(
     readonly peerId: string,
     private readonly services: ConversationServices,
+    /** Called when the last page of the conversation closes. */
+    private readonly onLeft: (conversation: ConversationHolder) => void,
   ) {
     this.scope.own(this.messages);
     this.scope.own(this.accessHolder);
@@ -158,7 +158,7 @@ export class ConversationHolder {
   /** Call this once for each `openConversation`. */
   release(): void {
     this.pages--;
-    if (this.pages === 0) this.services.onLeft(this);
+    if (this.pages === 0) this.onLeft(this);
   }
 
   /**
@@ -272,7 +272,7 @@ export class ConversationHolder {
     this.messages.value = { ...NOTHING_YET, loading: false, hasOlder: false };
   }
 
-  /** Releases the conversation for good; called by `AppStateStore`. */
+  /** Releases the conversation for good; called by `OpenConversations`. */
   end(): void {
     this.scope.release();
   }
@@ -334,10 +334,10 @@ export class ConversationHolder {
   }
 
   private async markConversationRead(): Promise<void> {
-    const { newestIds, markRead, reportRead } = this.services;
-    await markRead(this.peerId);
+    const { newestIds, list, readPositions } = this.services;
+    await list.markRead(this.peerId);
     const latest = this.latestServerId(newestIds.of(this.peerId));
-    if (latest !== null) reportRead(latest, this.peerId);
+    if (latest !== null) readPositions.report(latest, this.peerId);
   }
 
   private async syncRemovedMessages(): Promise<void> {

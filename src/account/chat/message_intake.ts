@@ -11,7 +11,9 @@ import {
 } from '#data/chat/chat_message.ts';
 import { messageWire } from '#data/chat/wire.ts';
 import type { ChatRequests } from './chat_requests.ts';
+import type { MessageSender } from './message_sender.ts';
 import type { NewestIds } from './newest_ids.ts';
+import type { ReadPositions } from './read_positions.ts';
 
 /** Pushed messages that arrive within this time are stored together. */
 const GATHER_MS = 30;
@@ -22,14 +24,10 @@ interface MessageIntakeOptions {
   /** The signed-in person's chat id, once known. */
   readonly selfChatId: ReadonlySignal<string | null>;
   readonly newestIds: NewestIds;
-  /** The id of the last message that was read on any device. */
-  readUpTo(peerId: string): number;
+  readonly readPositions: Pick<ReadPositions, 'of' | 'report'>;
+  readonly sender: Pick<MessageSender, 'isUnderWay'>;
   /** Whether the conversation is on screen. */
   isConversationActive(peerId: string): boolean;
-  /** Reports to the service that the conversation was read up to a message. */
-  reportRead(messageId: number, peerId: string): void;
-  /** Whether the message is being sent. */
-  isUnderWay(message: ChatMessage): boolean;
   /** Receives the stored messages of a page; many pages may follow each other. */
   onLoaded(messages: readonly ChatMessage[]): void;
   /** Receives all other stored messages. */
@@ -123,9 +121,9 @@ export class MessageIntake {
     onStored: (stored: readonly ChatMessage[]) => void,
     page?: LoadedRange,
   ): Promise<void> {
-    const { database, readUpTo, isConversationActive, newestIds, reportRead } = this.options;
+    const { database, readPositions, isConversationActive, newestIds } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
-      read || isConversationActive(peerId) || (serverId ?? 0) <= readUpTo(peerId);
+      read || isConversationActive(peerId) || (serverId ?? 0) <= readPositions.of(peerId);
     const stored = await database.storeChatMessages(
       messages.map((message) => (isRead(message) ? { ...message, read: true } : message)),
       page,
@@ -134,7 +132,7 @@ export class MessageIntake {
     onStored(stored);
     const named = stored.filter(({ peerId, serverId }) => (serverId ?? 0) <= newestIds.of(peerId));
     for (const [peerId, messageId] of latestIncoming(named)) {
-      if (isConversationActive(peerId)) reportRead(messageId, peerId);
+      if (isConversationActive(peerId)) readPositions.report(messageId, peerId);
     }
   }
 
@@ -149,9 +147,9 @@ export class MessageIntake {
    * host was away, but the service has returned it as another message.
    */
   private async claimArrived(peerId: string): Promise<void> {
-    const { database, isUnderWay, onStored } = this.options;
+    const { database, sender, onStored } = this.options;
     for (const message of await database.loadUnsettledMessages(peerId)) {
-      if (isUnderWay(message)) continue;
+      if (sender.isUnderWay(message)) continue;
       const copy = await database.findArrivedCopy(message);
       if (!copy) continue;
       const { status, statusNote, statusTime, serverId } = copy;

@@ -31,23 +31,6 @@ export class NewestIds {
   }
 }
 
-/**
- * Corrects read positions beyond the newest message. If a wrong id was once reported as read, the service
- * returns it for ever, and all future messages would count as read. In a known conversation such a position
- * is ignored; in a new one all current messages count as read.
- */
-export function correctReadPositions(
-  entries: readonly ConversationEntry[],
-  isHere: (peerId: string) => boolean,
-): readonly ConversationEntry[] {
-  const newest = Math.max(...entries.map(({ lastServerId }) => lastServerId ?? 0));
-  return entries.map((entry) => {
-    const { peerId, readUpTo, lastServerId } = entry;
-    if (readUpTo === null || readUpTo <= newest) return entry;
-    return { ...entry, readUpTo: isHere(peerId) ? null : lastServerId };
-  });
-}
-
 function raise(ids: Map<string, number>, peerId: string, id: number): void {
   ids.set(peerId, Math.max(id, ids.get(peerId) ?? 0));
 }

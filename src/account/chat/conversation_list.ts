@@ -1,0 +1,124 @@
+import { computed } from '@preact/signals-core';
+import { sameValue } from '#core/same_value.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import type { ProfileCache } from '../people/profile_cache.ts';
+
+/** How long the list may lag behind loaded pages. Reading it takes time, and a first sync loads hundreds. */
+const LIST_LAG_MS = 1000;
+
+/** The list of conversations as last read from the database, with the people in it. */
+export class ConversationList {
+  private readonly scope = new Scope();
+  private readonly conversationsHolder = new ValueHolder<readonly ConversationRow[]>([]);
+  private readonly errorHolder = new ValueHolder<unknown>(null);
+  /** Peers whose profiles were requested since the last sync. */
+  private readonly askedPeers = new Set<string>();
+  private reloading: Promise<void> | undefined;
+  private reloadAgain = false;
+  /** Cancels the read of the list that follows loaded pages. */
+  private reloadDue: (() => void) | undefined;
+
+  private readonly peers = computed(
+    () => new Map(this.conversationsHolder.value.map(({ peerId, peer }) => [peerId, peer])),
+  );
+
+  /** Latest first. */
+  readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.conversationsHolder;
+
+  /** The error of the last read, with a message for the person. */
+  readonly error: ReadonlySignal<unknown> = this.errorHolder;
+
+  readonly unreadTotal = computed(() =>
+    this.conversationsHolder.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  );
+
+  constructor(
+    private readonly database: Pick<
+      ChatDatabase,
+      'loadConversationRows' | 'markConversationRead' | 'savePeers'
+    >,
+    private readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>,
+  ) {
+    this.scope.own(this.conversationsHolder);
+  }
+
+  /** The peer's profile, if known. Works offline. */
+  findPeer(peerId: string): UserProfile | undefined {
+    return this.profiles.findByAlias(peerId) ?? this.peers.value.get(peerId) ?? undefined;
+  }
+
+  /** Reads the list from the database. Resolves when it includes everything stored before the call. */
+  reloadConversations(): Promise<void> {
+    if (this.reloadDue) this.scope.drop(this.reloadDue);
+    this.reloadDue = undefined;
+    this.reloadAgain = true;
+    this.reloading ??= this.readConversations();
+    return this.reloading;
+  }
+
+  /** Reads the list a little later, once for all pages loaded until then. */
+  reloadSoon(): void {
+    this.reloadDue ??= this.scope.after(LIST_LAG_MS, () => void this.reloadConversations());
+  }
+
+  /** Resolves when the list includes the pages loaded before the call. */
+  async reloadIfDue(): Promise<void> {
+    await (this.reloadDue ? this.reloadConversations() : this.reloading);
+  }
+
+  /** Marks a conversation as read. Reads the list again only if that changes it: it may be long. */
+  async markRead(peerId: string): Promise<void> {
+    const changed = await this.database.markConversationRead(peerId);
+    // Another window may have marked the messages first.
+    const isShownUnread = this.conversationsHolder
+      .peek()
+      .some((row) => row.peerId === peerId && row.unreadCount > 0);
+    if (changed || isShownUnread) void this.reloadConversations();
+  }
+
+  /** The next read requests the profiles of all peers again. */
+  askForPeersAgain(): void {
+    this.askedPeers.clear();
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async readConversations(): Promise<void> {
+    try {
+      while (this.reloadAgain) {
+        this.reloadAgain = false;
+        const rows = await this.database.loadConversationRows();
+        if (!sameValue(rows, this.conversationsHolder.peek())) this.conversationsHolder.value = rows;
+      }
+      this.errorHolder.value = null;
+    } catch (error) {
+      this.errorHolder.value = error;
+      return;
+    } finally {
+      this.reloading = undefined; // synchronously: later calls need another read
+    }
+    void this.loadPeers();
+  }
+
+  /** Loads and stores the names and pictures of the people in the list. */
+  private async loadPeers(): Promise<void> {
+    const unasked = this.conversationsHolder
+      .peek()
+      .flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
+    if (unasked.length === 0) return;
+    for (const peerId of unasked) this.askedPeers.add(peerId);
+    try {
+      const found = await this.profiles.fetchUserProfilesByIds(unasked);
+      await this.database.savePeers(found);
+      await this.reloadConversations();
+    } catch {
+      for (const peerId of unasked) this.askedPeers.delete(peerId);
+    }
+  }
+}
