@@ -30,7 +30,7 @@ export class Visits {
     /** The key that `openVisit` returned. The first content continues that run. */
     private readonly firstKey?: string,
     /** The id of the first content. By default it is the one that begins first. */
-    private firstId?: string | number,
+    private readonly firstId?: string | number,
   ) {}
 
   /** Call when content starts to play at once. `id` identifies it on this screen. */
@@ -68,8 +68,7 @@ export class Visits {
   }
 
   private open(id: string | number, content: Content): void {
-    this.firstId ??= id;
-    const first = id === this.firstId && !this.firstBegun;
+    const first = !this.firstBegun && id === (this.firstId ?? id);
     this.firstBegun ||= first;
     const run = first
       ? this.telemetry.openTrackRun('visit', { key: this.firstKey, fields: content })
