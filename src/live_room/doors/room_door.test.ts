@@ -6,15 +6,14 @@ import { lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { newWallet } from '#testing/wallet.ts';
-import { findVideoOfRoom, RoomDoor } from './room_door.ts';
+import { RoomDoor } from './room_door.ts';
 
 const host = { id: 'host' };
 /** The lists of rooms, with this answer for the room. */
 function rooms(answer: () => Promise<PlaybackRecord>, payEntry = async () => {}) {
   return { fetchCachedRecord: answer, refreshRecord: answer, payEntry };
 }
-const record = (entryPrice: number | null) =>
-  ({ id: 'a', streamUrl: 'a.flv', entryPrice, owner: host }) as PlaybackRecord;
+const record = (entryPrice: number | null) => ({ id: 'a', entryPrice, owner: host }) as PlaybackRecord;
 
 const newDoor = (of: ReturnType<typeof rooms>, restored?: Emitter) =>
   releaseAfterTest(new RoomDoor(of, 'a', newWallet(), new RecordedTelemetry(), restored));
@@ -69,13 +68,4 @@ test('a room that the service refuses is closed', async () => {
   const door = newDoor(rooms(() => Promise.reject(refusal(404, 'the room has ended'))));
   await door.load();
   expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
-});
-
-test.each([
-  ['a free room has a video', async () => record(null), { key: 'a', address: 'a.flv' }],
-  ['a room that is not paid for has none', async () => record(30), null],
-  ['a room that has ended has none', () => Promise.reject(refusal(404)), null],
-])('%s', async (_, answer, expected) => {
-  const { signal } = new AbortController();
-  expect(await findVideoOfRoom(rooms(answer), 'a', { signal })).toEqual(expected);
 });

@@ -7,8 +7,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
-import { type SharedVideo, videoOfRoom } from '#media/video/shown_player.ts';
-import { type GatewayError, isRefusal } from '#net/gateway.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
@@ -18,37 +17,6 @@ export type Door =
   | { readonly kind: 'open'; readonly host?: UserProfile }
   | { readonly kind: 'priced'; readonly price: number; readonly host: UserProfile }
   | { readonly kind: 'closed'; readonly message: string };
-
-type Rooms = Pick<RemovableListState, 'fetchCachedRecord'>;
-
-interface AskOptions {
-  readonly signal: AbortSignal;
-  /** Emits when the network is back. */
-  readonly restored?: Events;
-  /** Called after each try without an answer. */
-  readonly onFailure?: () => void;
-}
-
-/** Loads a room's record, or the service's refusal. Retries until there is an answer. */
-function askForRoom(
-  rooms: Rooms,
-  roomId: string,
-  { onFailure, ...options }: AskOptions,
-): Promise<PlaybackRecord | GatewayError> {
-  const ask = () =>
-    rooms.fetchCachedRecord(roomId).catch((error: unknown) => {
-      if (isRefusal(error)) return error;
-      onFailure?.();
-      throw error;
-    });
-  return retryLoad(ask, options);
-}
-
-/** Finds the video of a room. Null when the person has to pay first, or cannot enter. */
-export async function findVideoOfRoom(...asked: Parameters<typeof askForRoom>): Promise<SharedVideo | null> {
-  const room = await askForRoom(...asked);
-  return room instanceof Error ? null : videoOfRoom(room);
-}
 
 /**
  * Whether a room is open, paid or closed for the person. Counts as open while the service cannot be reached: the
@@ -62,7 +30,7 @@ export class RoomDoor {
   readonly door: ReadonlySignal<Door> = this.doorHolder;
 
   constructor(
-    private readonly rooms: Rooms & Pick<RemovableListState, 'payEntry' | 'refreshRecord'>,
+    private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry' | 'refreshRecord'>,
     private readonly roomId: string,
     private readonly wallet: Pick<WalletStore, 'payOnce'>,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
@@ -70,15 +38,21 @@ export class RoomDoor {
     private readonly restored?: Events,
   ) {}
 
-  /** Loads the door's state from the service. The last one stays until the answer. */
+  /** Asks the service until it answers. Until then the door stays as it is. */
   async load(): Promise<void> {
     const turn = this.loads.begin();
-    const onFailure = () => {
-      if (turn.current && this.doorHolder.peek().kind === 'opening') this.doorHolder.value = { kind: 'open' };
+    const ask = async (): Promise<Door> => {
+      try {
+        return doorOf(await this.rooms.fetchCachedRecord(this.roomId));
+      } catch (error) {
+        if (isRefusal(error)) return { kind: 'closed', message: error.message };
+        if (turn.current && this.doorHolder.peek().kind === 'opening')
+          this.doorHolder.value = { kind: 'open' };
+        throw error;
+      }
     };
-    const options = { signal: turn.signal, restored: this.restored, onFailure };
-    const answer = await askForRoom(this.rooms, this.roomId, options).catch(() => null);
-    if (answer && turn.current) this.doorHolder.value = doorOf(answer);
+    const door = await retryLoad(ask, { signal: turn.signal, restored: this.restored }).catch(() => null);
+    if (door && turn.current) this.doorHolder.value = door;
   }
 
   async pay(price: number): Promise<void> {
@@ -101,10 +75,6 @@ export class RoomDoor {
   }
 }
 
-function doorOf(answer: PlaybackRecord | GatewayError): Door {
-  if (answer instanceof Error) return { kind: 'closed', message: answer.message };
-  const { entryPrice, owner } = answer;
-  return entryPrice === null
-    ? { kind: 'open', host: owner }
-    : { kind: 'priced', price: entryPrice, host: owner };
+function doorOf({ entryPrice, owner: host }: PlaybackRecord): Door {
+  return entryPrice === null ? { kind: 'open', host } : { kind: 'priced', price: entryPrice, host };
 }

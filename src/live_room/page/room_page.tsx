@@ -2,10 +2,9 @@ import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
-import { ShownPlayer } from '#media/video/shown_player.ts';
+import { findRoomVideo, ShownPlayer } from '#media/video/shown_player.ts';
 import { useCovered } from '#media/video/use_out_of_sight.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { Platform } from '#platform/platform.ts';
 import { texts as sharedTexts } from '#shared/texts.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
@@ -16,7 +15,6 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
-import { findVideoOfRoom } from '../doors/room_door.ts';
 import { RoomEntrance } from '../doors/room_entrance.ts';
 import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
@@ -75,13 +73,8 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
   const players = useHolder(VideoPlayerRegistry);
-  const { connectivity } = useHolder(Platform);
   const covered = useCovered();
-  const video = useController(() => {
-    const find = (signal: AbortSignal) =>
-      findVideoOfRoom(rooms, item.id, { signal, restored: connectivity.restored });
-    return new ShownPlayer(players, find, false);
-  });
+  const video = useController(() => new ShownPlayer(players, () => findRoomVideo(rooms, item.id), false));
   const media = useController(() => new RoomMediaController(video.player));
   const player = video.player.value;
   const plays = open && !media.closed.value;

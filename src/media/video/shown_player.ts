@@ -1,7 +1,9 @@
+import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { latestOnly } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { PlaybackRecord } from '#data/posts/playback_record.ts';
+import { isRefusal } from '#net/gateway.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 
@@ -12,7 +14,11 @@ export interface SharedVideo {
 }
 
 /** Null for a room that the person has not paid for yet. */
-export function videoOfRoom({ id, streamUrl, entryPrice }: PlaybackRecord): SharedVideo | null {
+export async function findRoomVideo(
+  rooms: Pick<RemovableListState, 'fetchCachedRecord'>,
+  roomId: string,
+): Promise<SharedVideo | null> {
+  const { id, streamUrl, entryPrice } = await rooms.fetchCachedRecord(roomId);
   return streamUrl && entryPrice === null ? { key: id, address: streamUrl } : null;
 }
 
@@ -29,16 +35,20 @@ export class ShownPlayer implements PlayerHost {
 
   constructor(
     private readonly registry: VideoPlayerRegistry,
-    /** Can be called again after a change. Null or a failure leaves the view without a video. */
-    private readonly find: (signal: AbortSignal) => Promise<SharedVideo | null>,
+    /** Called again until the service answers. Null or a refusal leaves the view without a video. */
+    private readonly find: () => Promise<SharedVideo | null>,
     readonly wantsMuted: boolean,
   ) {
     this.scope.own(() => this.attach(null));
   }
 
+  /** Can be called again after a change. */
   async resolveMediaSource(): Promise<void> {
+    const { networkRestored: restored } = this.registry;
     const turn = this.turns.begin();
-    const place = await this.find(turn.signal).catch(() => null);
+    const place = await retryLoad(this.find, { signal: turn.signal, restored, unless: isRefusal }).catch(
+      () => null,
+    );
     if (!turn.current) return;
     this.attach(place && this.registry.acquire(this, place.key, place.address));
   }

@@ -36,7 +36,8 @@ export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
 
   constructor(
     private readonly create: (key: string, source: string) => P,
-    networkRestored: Events,
+    /** Emits when the network is back. */
+    readonly networkRestored: Events,
   ) {
     this.scope.own(networkRestored.listen(() => this.resumeNetworkPlayers()));
     this.scope.own(

@@ -1,5 +1,5 @@
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { type SharedVideo, videoOfRoom } from '#media/video/shown_player.ts';
+import { findRoomVideo, type SharedVideo } from '#media/video/shown_player.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 
@@ -13,5 +13,5 @@ export async function findCalleeVideo(
   if (owner.masked) return null; // the room would reveal who they are
   const roomId = await rooms.findOrFetchById(owner.id);
   calls.replaceListItemById(id, roomId !== null);
-  return roomId === null ? null : videoOfRoom(await rooms.fetchCachedRecord(roomId));
+  return roomId === null ? null : findRoomVideo(rooms, roomId);
 }

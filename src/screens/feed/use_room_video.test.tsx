@@ -1,17 +1,15 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { Platform } from '#platform/platform.ts';
-import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { useRoomVideo } from './use_room_video.ts';
 
-test('a room plays once the service can be reached, and ends even while it is in sight', async () => {
+test('the player of a room ends with the room, even while it is in sight', async () => {
   const disposed: string[] = [];
   const player = (key: string) => ({
     key,
@@ -21,13 +19,9 @@ test('a room plays once the service can be reached, and ends even while it is in
   });
   const players = new VideoPlayerRegistry((key) => player(key) as unknown as VideoPlayer, new Emitter());
   const removedBatchEvents = new Emitter<readonly string[]>();
-  const restored = new Emitter();
-  const fetchCachedRecord = vi
-    .fn(async (id: string) => ({ id, streamUrl: 'a stream', entryPrice: null }))
-    .mockRejectedValueOnce(unreachable());
+  const fetchCachedRecord = async (id: string) => ({ id, streamUrl: 'a stream', entryPrice: null });
   const holders = releaseAfterTest(new HolderScope())
     .provide(VideoPlayerRegistry, () => players)
-    .lend(Platform, { connectivity: { restored } as unknown } as Platform)
     .lend(RemovableListState, { removedBatchEvents, fetchCachedRecord } as unknown as RemovableListState);
   const Room = () => <p>{useRoomVideo('9001', { plays: true }) ? 'playing' : 'still'}</p>;
   const view = render(
@@ -35,8 +29,6 @@ test('a room plays once the service can be reached, and ends even while it is in
       <Room />
     </HolderProvider>,
   );
-  await expect.poll(() => restored.listened).toBe(true);
-  restored.emit();
   await expect.element(view.getByText('playing')).toBeVisible();
   removedBatchEvents.emit(['9002']);
   expect(disposed).toEqual([]);

@@ -1,10 +1,8 @@
 import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { findVideoOfRoom } from '#live_room/doors/room_door.ts';
-import { ShownPlayer } from '#media/video/shown_player.ts';
+import { findRoomVideo, ShownPlayer } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { Platform } from '#platform/platform.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -27,13 +25,11 @@ export function useRoomVideo(
 ): VideoPlayer | null {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
-  const { connectivity } = useHolder(Platform);
   const plays = wanted && !left;
-  const shown = useController(() => {
-    const find = (signal: AbortSignal) =>
-      findVideoOfRoom(rooms, roomId, { signal, restored: connectivity.restored });
-    return new ShownPlayer(players, find, silent);
-  }, [roomId]);
+  const shown = useController(
+    () => new ShownPlayer(players, () => findRoomVideo(rooms, roomId), silent),
+    [roomId],
+  );
   useEffect(() => {
     if (plays) {
       void shown.resolveMediaSource();
