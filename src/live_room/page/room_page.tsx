@@ -1,4 +1,3 @@
-import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
@@ -20,7 +19,6 @@ import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
 import { RoomGiftAnimation } from '../gifts/room_gift_effects.tsx';
 import { enterRoom } from '../state/enter_room.ts';
-import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomStage } from '../video/room_stage.tsx';
 import { useSwipeLock } from './feed_swipe_lock.ts';
@@ -50,12 +48,13 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   useEffect(() => {
     if (here) pager.open.value = open;
   }, [here, open]);
-  const { coverUrl, host = 'host' in door ? door.host : undefined } = item.entry ?? {};
+  const host = item.entry?.host ?? ('host' in door ? door.host : undefined);
+  usePageTitle(here && host ? fillText(sharedTexts.roomOf, { name: host.displayName ?? '' }) : undefined);
   const enters = open || door.kind === 'opening';
   const media = useRoomMedia(item, at, enters);
   return (
     <div class="room-page">
-      <RoomStage media={media} coverUrl={coverUrl ?? host?.avatarUrl} />
+      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
       {door.kind === 'priced' && (
         <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
       )}
@@ -156,9 +155,6 @@ function Opening() {
 function InsideRoom({ media, ready }: Omit<PresentRoomProps, 'item'>) {
   const outside = useLayers();
   const layers = useNestedLayers();
-  const { host } = useHolder(RoomStateHolder);
-  const name = useComputed(() => host.value.displayName ?? '').value;
-  usePageTitle(fillText(sharedTexts.roomOf, { name }));
   const cleared = media.stageHidden.value;
   useSwipeLock(layers.depth.value > 0 || cleared);
   useRemovalNotice(outside);
