@@ -1,27 +1,27 @@
 import { batch, computed } from '@preact/signals-core';
-import { AsyncCache, joinPending } from '#core/async_cache.ts';
-import { delay } from '#core/delay.ts';
+import { joinPending } from '#core/async_cache.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
-import { asTextOrNull, decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
+import { decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
 import { latestOnly, type Turn } from '#core/latest_only.ts';
 import { END_OF_LIST, LoadOutcome, type Page, type PagedItems } from '#core/paged_list.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type PlaybackRecord, readProfileEntryFromJson } from '#data/posts/playback_record.ts';
+import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import {
   type FeedEntry,
   type PostAuxEntry,
   readFeedEntry,
   readPostAuxEntry,
 } from '#data/rooms/feed_entry.ts';
-import { ask, askOnce, type Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import type { Relations } from '../people/relations.ts';
 import { followSession, type Session, type SessionFollower } from '../session/follow_session.ts';
 import { accountRequests as wire } from '../wire.ts';
+import { followRemovedRooms } from './removed_rooms.ts';
+import { RoomRecords } from './room_records.ts';
 
-const REMOVALS_ASKED_EVERY_MS = 15_000;
 const FIRST_PAGE = 20;
 const NEXT_PAGE = 50;
 const MAX_FOLLOWED = 100;
@@ -38,13 +38,15 @@ type Rooms = readonly FeedEntry[] | null;
  */
 export class RemovableListState {
   private readonly scope = new Scope();
-  private readonly firstListHolder = new ValueHolder<Rooms>(null);
-  private readonly secondListHolder = new ValueHolder<Rooms>(null);
-  private readonly followedError = new ValueHolder<unknown>(undefined);
-  private readonly auxEntriesHolder = new ValueHolder<readonly PostAuxEntry[]>([]);
-  private readonly removedBatchEventsEmitter = new Emitter<readonly string[]>();
+  private readonly firstListHolder = this.scope.own(new ValueHolder<Rooms>(null));
+  private readonly secondListHolder = this.scope.own(new ValueHolder<Rooms>(null));
+  private readonly followedError = this.scope.own(new ValueHolder<unknown>(undefined));
+  private readonly auxEntriesHolder = this.scope.own(new ValueHolder<readonly PostAuxEntry[]>([]));
+  private readonly removedBatchEventsEmitter = this.scope.own(new Emitter<readonly string[]>());
   private readonly follower: SessionFollower;
-  private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
+  private readonly progress = this.scope.own(
+    new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 }),
+  );
   private readonly loads = this.scope.own(latestOnly());
   private loading: Turn | undefined;
   private readonly followedLoads = this.scope.own(latestOnly());
@@ -54,7 +56,7 @@ export class RemovableListState {
   private readonly leftRooms = new Set<string>();
   private readonly unfollowed = new Set<string>();
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
-  private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
+  private readonly records: RoomRecords;
 
   readonly firstList: ReadonlySignal<Rooms> = this.firstListHolder;
   /** The rooms of followed people. */
@@ -72,7 +74,7 @@ export class RemovableListState {
   /** The topics of rooms. */
   readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.auxEntriesHolder;
   /** The room that the person is in, or null. */
-  readonly currentItem = new ValueHolder<FeedEntry | null>(null);
+  readonly currentItem = this.scope.own(new ValueHolder<FeedEntry | null>(null));
   /** Emits the ids of removed rooms, after they have left both lists. */
   readonly removedBatchEvents: Events<readonly string[]> = this.removedBatchEventsEmitter;
 
@@ -81,22 +83,10 @@ export class RemovableListState {
     private readonly gateway: Pick<Gateway, 'request'>,
     relations: Pick<Relations, 'relationChanges'>,
     /** Server time in milliseconds since the epoch. */
-    private readonly serverTime: () => number,
+    serverTime: () => number,
   ) {
-    for (const owned of [
-      this.firstListHolder,
-      this.secondListHolder,
-      this.followedError,
-      this.auxEntriesHolder,
-      this.progress,
-      this.currentItem,
-      this.removedBatchEventsEmitter,
-    ]) {
-      this.scope.own(owned);
-    }
     this.follower = this.scope.own(
       followSession(session, {
-        onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // the person has signed out
         onOut: () => {
           this.loads.cancel();
           this.followedLoads.cancel();
@@ -106,10 +96,12 @@ export class RemovableListState {
           this.firstListHolder.value = null;
           this.publishSecondList(null);
           this.auxEntriesHolder.value = [];
-          this.playbacks.clear();
         },
       }),
     );
+    this.records = this.scope.own(new RoomRecords(session, gateway));
+    const onRemoved = (ids: string[]) => this.removeItemsByIds(ids);
+    this.scope.own(followRemovedRooms({ session, gateway, serverTime, onRemoved }));
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
         if (followed) this.addFollowedRoomOf(userId);
@@ -189,7 +181,7 @@ export class RemovableListState {
     const firstLeft = first.filter((item) => item === current || !ids.includes(item.id));
     const secondLeft = second.filter((item) => !ids.includes(item.id));
     for (const id of ids) {
-      this.playbacks.forget(id);
+      this.records.forget(id);
       this.leftRooms.add(id);
     }
     if (firstLeft.length < first.length) this.publishFirstListWithCurrent(firstLeft);
@@ -198,24 +190,18 @@ export class RemovableListState {
 
   /** The playback record of a room, cached. */
   fetchCachedRecord(roomId: string): Promise<PlaybackRecord> {
-    return this.playbacks.get(roomId);
+    return this.records.get(roomId);
   }
 
   /** Reloads the playback record of a room. */
   refreshRecord(roomId: string): Promise<PlaybackRecord> {
-    this.playbacks.forget(roomId);
-    return this.playbacks.get(roomId);
+    this.records.forget(roomId);
+    return this.records.get(roomId);
   }
 
   /** Pays the entry price of a room. */
-  async payEntry(roomId: string): Promise<void> {
-    const params = { [wire.roomId]: roomId };
-    const signal = this.follower.signedIn?.signal;
-    try {
-      await askOnce(this.gateway, { path: wire.payEntryPath, params, signal });
-    } finally {
-      this.playbacks.forget(roomId); // the payment may have succeeded although its answer was lost
-    }
+  payEntry(roomId: string): Promise<void> {
+    return this.records.payEntry(roomId);
   }
 
   /** Returns the id of a person's open room, from the list or from the gateway. */
@@ -231,7 +217,6 @@ export class RemovableListState {
 
   release(): void {
     this.scope.release();
-    this.playbacks.clear();
   }
 
   private reload(): Promise<LoadOutcome> {
@@ -322,33 +307,6 @@ export class RemovableListState {
     if (this.loading?.current || this.loadingFollowed?.current) return;
     this.leftRooms.clear();
     this.unfollowed.clear();
-  }
-
-  /** Polls for rooms removed since the last answer, so a lost answer loses nothing. */
-  private async followRemovals(signal: AbortSignal): Promise<void> {
-    let answeredTo = Date.now();
-    for (;;) {
-      await delay(REMOVALS_ASKED_EVERY_MS, signal);
-      const now = Date.now();
-      const removed = await this.requestRemovedIds(this.serverTime() - (now - answeredTo), signal).catch(
-        () => null,
-      );
-      if (signal.aborted || !removed) continue;
-      answeredTo = now;
-      this.removeItemsByIds(removed);
-    }
-  }
-
-  private requestRemovedIds(since: number, signal: AbortSignal): Promise<string[]> {
-    const params = { [wire.removedSince]: since };
-    const call = { path: wire.removedRoomsPath, params, signal, timeoutMs: REMOVALS_ASKED_EVERY_MS };
-    return ask(this.gateway, call, (data) => readJsonList(data, asTextOrNull));
-  }
-
-  private requestPlayback(roomId: string): Promise<PlaybackRecord> {
-    const params = { [wire.roomId]: roomId };
-    const signal = this.follower.signedIn?.signal;
-    return ask(this.gateway, { path: wire.playbackPath, params, signal }, readProfileEntryFromJson);
   }
 }
 
