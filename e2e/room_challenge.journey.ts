@@ -60,12 +60,12 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     page.locator(part).evaluate((element, side) => element.getBoundingClientRect()[side], side);
   const spaceAboveChat = async (part: string) =>
     (await edge('.room-chat', 'top')) - (await edge(part, 'bottom'));
-  await page.locator('.call-teams').waitFor();
-  expect(await spaceAboveChat('.call-teams')).toBeGreaterThanOrEqual(0);
+  await page.locator('.contest-teams').waitFor();
+  expect(await spaceAboveChat('.contest-teams')).toBeGreaterThanOrEqual(0);
   await person.sees(contestTexts.first);
   give(world, room, 100);
   give(world, other, 1);
-  const width = async (part: string) => (await page.locator(`.call-score > ${part}`).boundingBox())!.width;
+  const width = async (part: string) => (await page.locator(`.contest-score > ${part}`).boundingBox())!.width;
   await expect.poll(async () => (await width('.own')) / (await width('.peer'))).toBeGreaterThan(5);
 
   await person.taps(roomTexts.sayHint);
@@ -74,8 +74,8 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     Object.defineProperty(visualViewport, 'height', { value: innerHeight - keyboard });
     visualViewport!.dispatchEvent(new Event('resize'));
   });
-  await expect.poll(() => spaceAboveChat('.call-score')).toBeGreaterThan(30); // the hosts are seen between them
-  expect(await edge('.call-score', 'top')).toBeGreaterThan(await edge('.room-view .second', 'bottom'));
+  await expect.poll(() => spaceAboveChat('.contest-score')).toBeGreaterThan(30); // the hosts are seen between them
+  expect(await edge('.contest-score', 'top')).toBeGreaterThan(await edge('.room-view .second', 'bottom'));
 });
 
 test('on a small phone a game leaves space for the scores of a challenge and a contest', async () => {
@@ -101,7 +101,7 @@ test('on a small phone a game leaves space for the scores of a challenge and a c
   rooms.contests.begin(room, other);
   await page.locator('.peer-host').waitFor();
   await expect
-    .poll(() => least('.peer-host', '.call-score', '.call-teams', '.room-chat'))
+    .poll(() => least('.peer-host', '.contest-score', '.contest-teams', '.room-chat'))
     .toBeGreaterThanOrEqual(0);
 });
 

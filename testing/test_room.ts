@@ -26,7 +26,7 @@ export class TestRoom {
     [wire.entryPath]: {},
     [wire.callOfferPath]: {},
     [wire.offerPath]: {},
-    [wire.callPath]: {},
+    [wire.contestPath]: {},
     [wire.modesPath]: [],
     [wire.eventsPath]: {},
   });

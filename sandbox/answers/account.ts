@@ -7,7 +7,7 @@ import { EffectKind } from '#data/media_ref.ts';
 import { accountWire, currentUserWire, profileMenuWire, profileWire } from '#data/people/wire.ts';
 import { roomChallengeWire } from '#data/rooms/wire.ts';
 import { bannerWire, catalogueWire } from '#data/wire.ts';
-import { CALL_TAB, OWNED_TAB } from '#gifts/panel/gift_rules.ts';
+import { CONTEST_TAB, OWNED_TAB } from '#gifts/panel/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { MediaLibrary } from '../world/media_library.ts';
@@ -206,14 +206,14 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect, details }: Gift) {
+export function giftJson({ id, name, iconUrl, price, forContests, isTask, effect, details }: Gift) {
   const panelTab = price === 0 ? HIDDEN_TAB : price < LUXURY_PRICE ? 1 : 2;
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,
     [giftWire.pictureUrl]: iconUrl,
     [giftWire.kind]: isTask ? TASK_GIFT : 0,
-    [giftWire.tab]: forCalls ? CALL_TAB : panelTab,
+    [giftWire.tab]: forContests ? CONTEST_TAB : panelTab,
     [giftWire.price]: price,
     [giftWire.priceKind]: PriceKind.coins.code,
     [giftWire.description]: details?.description,

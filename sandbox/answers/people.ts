@@ -31,7 +31,7 @@ export const roomJson =
     [feedEntryWire.topicId]: roomTopics.find(({ rooms }) => rooms.includes(Number(room.id) - 9001))?.id,
     [feedEntryWire.tagged]: room.audience.size > 20,
     [feedEntryWire.audienceCount]: room.audience.size,
-    [feedEntryWire.inCall]: rooms.contests.isRunning(room),
+    [feedEntryWire.inContest]: rooms.contests.isRunning(room),
     [feedEntryWire.hasBoxes]: rooms.boxes.isWaiting(room),
   });
 

@@ -2,8 +2,8 @@ import { RoomMode } from '#data/rooms/room_lists.ts';
 import {
   roomDetailWire as detail,
   roomListWire as listed,
-  roomCallWire,
   roomChallengeWire,
+  roomContestWire,
 } from '#data/rooms/wire.ts';
 import {
   hostMenuWire,
@@ -24,19 +24,19 @@ import { profileJson, shownNameOf } from './profile_json.ts';
 /** What a host does for which gift. */
 const hostMenu = [['唱首歌', '廊灯'], ['讲个故事', '月饼'], ['念我名字', '玫瑰'], ['打个招呼']];
 
-const callRules = [
+const contestRules = [
   {
-    [roomCallWire.title]: '怎么算',
-    [roomCallWire.lines]: ['连线时收到的礼物都算数', '时间到了，多的一方赢'],
+    [roomContestWire.title]: '怎么算',
+    [roomContestWire.lines]: ['连线时收到的礼物都算数', '时间到了，多的一方赢'],
   },
-  { [roomCallWire.title]: '输的一方', [roomCallWire.lines]: ['唱一首对方点的歌'] },
+  { [roomContestWire.title]: '输的一方', [roomContestWire.lines]: ['唱一首对方点的歌'] },
 ];
 const challengeRules = [
   {
-    [roomCallWire.title]: '怎么驱雾',
-    [roomCallWire.lines]: ['每份礼物都是一盏灯，越贵重越亮', '时间到之前把雾气照散就赢'],
+    [roomContestWire.title]: '怎么驱雾',
+    [roomContestWire.lines]: ['每份礼物都是一盏灯，越贵重越亮', '时间到之前把雾气照散就赢'],
   },
-  { [roomCallWire.title]: '谁的功劳', [roomCallWire.lines]: ['出力最多的三个人会站在主播身边'] },
+  { [roomContestWire.title]: '谁的功劳', [roomContestWire.lines]: ['出力最多的三个人会站在主播身边'] },
 ];
 
 export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
@@ -74,7 +74,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.callOfferPath]: (call) => ({ [detail.callOffer]: rooms.offers.of(roomOf(call)) }),
 
-    [wire.callPath](call) {
+    [wire.contestPath](call) {
       const room = roomOf(call);
       return {
         ...rooms.contests.snapshotOf(room),
@@ -82,8 +82,8 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
       };
     },
 
-    [wire.callRulesPath]: ({ params }) =>
-      isChallengeId(params.int(wire.callId)) ? challengeRules : callRules,
+    [wire.contestRulesPath]: ({ params }) =>
+      isChallengeId(params.int(wire.contestId)) ? challengeRules : contestRules,
 
     [wire.rankingPath](call) {
       const ranked = roomOf(call)

@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import { roomCallEventWire as events, roomCallWire as wire } from '#data/rooms/wire.ts';
+import { roomContestEventWire as events, roomContestWire as wire } from '#data/rooms/wire.ts';
 import { profileJson } from '../answers/profile_json.ts';
 import { GivenCoins } from '../world/given_coins.ts';
 import type { Room } from '../world/rooms.ts';
@@ -75,7 +75,7 @@ export class HostContests {
     const contest = this.running.get(room);
     if (!contest || contest.over) return null;
     const result = contest.decided ? this.outcome(contest, room) : this.tally(contest, room);
-    return { [wire.call]: { ...this.describe(contest, room), ...result } };
+    return { [wire.contest]: { ...this.describe(contest, room), ...result } };
   }
 
   release(): void {

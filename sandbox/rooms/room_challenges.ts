@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import { roomCallEventWire as events, roomChallengeWire as wire } from '#data/rooms/wire.ts';
+import { roomContestEventWire as events, roomChallengeWire as wire } from '#data/rooms/wire.ts';
 import { profileJson } from '../answers/profile_json.ts';
 import { GivenCoins } from '../world/given_coins.ts';
 import type { Room } from '../world/rooms.ts';

@@ -6,7 +6,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { readRoomCallSnapshot } from '#data/rooms/room_call.ts';
+import { readRoomCallSnapshot } from '#data/rooms/room_contest.ts';
 import { RoomChatFeed } from '#live_room/chat/room_chat_feed.ts';
 import { RoomPoll } from '#live_room/connection/room_poll.ts';
 import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';

@@ -22,7 +22,7 @@ export interface Gift {
   /** In coins. */
   readonly price: number;
   /** Can be given only during a contest of two hosts. */
-  readonly forCalls: boolean;
+  readonly forContests: boolean;
   /** Counts for the tasks of rooms. */
   readonly isTask: boolean;
   readonly details?: GiftDetails;
@@ -122,7 +122,7 @@ export class Rooms {
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
     this.gifts = [...seededGifts, ...callGifts, waitingGift].map(([picture, name, price, show], at) => ({
       id: 101 + at,
-      forCalls: price > 0 && at >= seededGifts.length,
+      forContests: price > 0 && at >= seededGifts.length,
       isTask: picture === 'lantern',
       details: at < seededGifts.length ? giftDetails[picture] : undefined,
       name,

@@ -3,7 +3,7 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   giftGone: '这件礼物已经下架',
   giftNotHere: '这件礼物不能在这里送',
-  callOnly: '主播连线时才能送出 {name}',
+  contestOnly: '主播连线时才能送出 {name}',
   tabMissing: '{name} 暂未开放',
 
   tapToGive: '点击赠送',

@@ -12,6 +12,6 @@ export const giftSources = textTable({
   roomRanking: 'room_ranking',
   hostMenu: 'host_menu',
   chatPanel: 'chat_panel',
-  callPanel: 'call_panel',
+  contestPanel: 'call_panel',
   privateCall: 'private_call',
 });

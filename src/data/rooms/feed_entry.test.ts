@@ -10,7 +10,7 @@ test('reads a live room of a list', () => {
     id: '9001',
     host: { id: '7' },
     kind: { name: 'voice' },
-    inCall: false,
+    inContest: false,
     hasBoxes: false,
     tagged: null,
   });

@@ -25,7 +25,7 @@ export interface FeedEntry {
   readonly category: string | null;
   /** Selects the colour of the category. */
   readonly categoryIndex: number | null;
-  readonly inCall: boolean;
+  readonly inContest: boolean;
   readonly hasBoxes: boolean;
   /** The room's topic; a `PostAuxEntry` may hold its name. */
   readonly topicId: number | null;
@@ -56,7 +56,7 @@ export function readFeedEntry(value: unknown): FeedEntry {
     audienceCount: optionalInt(map, wire.audienceCount),
     category: optionalText(map, wire.category),
     categoryIndex: optionalInt(map, wire.categoryIndex),
-    inCall: optionalBool(map, wire.inCall) ?? false,
+    inContest: optionalBool(map, wire.inContest) ?? false,
     hasBoxes: optionalBool(map, wire.hasBoxes) ?? false,
     topicId: optionalInt(map, wire.topicId),
     tagged: optionalBool(map, wire.tagged),

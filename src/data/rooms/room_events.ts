@@ -1,9 +1,9 @@
 import { type JsonMap, optionalText, requiredBool, requiredInt, requiredText } from '#core/json.ts';
 import type { CallOffer } from './room_detail.ts';
-import { roomCallEventWire, roomEventWire, roomEventPayloadWire as wire } from './wire.ts';
+import { roomContestEventWire, roomEventWire, roomEventPayloadWire as wire } from './wire.ts';
 
 export type RoomEventKind = keyof typeof roomEventWire;
-export type RoomCallEventKind = keyof typeof roomCallEventWire;
+export type ContestEventKind = keyof typeof roomContestEventWire;
 
 /** An event in a room. The code that handles it reads its payload. */
 export interface RoomEvent<K = RoomEventKind> {
@@ -12,7 +12,7 @@ export interface RoomEvent<K = RoomEventKind> {
 }
 
 export const findRoomEventKind = (name: string) => nameOf(roomEventWire, name);
-export const findRoomCallEventKind = (name: string) => nameOf(roomCallEventWire, name);
+export const findContestEventKind = (name: string) => nameOf(roomContestEventWire, name);
 
 function nameOf<T extends Record<string, string>>(table: T, text: string): keyof T | undefined {
   return Object.keys(table).find((name) => table[name] === text);

@@ -36,7 +36,7 @@ export const roomEventWire = textTable({
 });
 
 /** The names of the events of contests between hosts and of challenges. */
-export const roomCallEventWire = textTable({
+export const roomContestEventWire = textTable({
   started: 'call_started',
   tally: 'call_tally',
   outcome: 'call_outcome',
@@ -70,8 +70,8 @@ export const roomEventPayloadWire = textTable({
 });
 
 /** A contest between two hosts, and its changes. */
-export const roomCallWire = textTable({
-  call: 'call',
+export const roomContestWire = textTable({
+  contest: 'call',
   id: 'id',
   peerId: 'peerId',
   startsAt: 'startsAt',
@@ -119,7 +119,7 @@ export const feedEntryWire = textTable({
   coverUrl: 'coverUrl',
   category: 'category',
   categoryIndex: 'categoryIndex',
-  inCall: 'inCall',
+  inContest: 'inCall',
   hasBoxes: 'hasBoxes',
   topicId: 'topicId',
   topicName: 'topicName',

@@ -56,7 +56,7 @@ test('the tab of owned items comes first or is absent, and the panel starts with
 test.each([
   ['on its tab', 2, null, 2],
   ['that does not exist', 99, '这件礼物已经下架', 1],
-  ['that is for calls', 4, '主播连线时才能送出 连线花', 1],
+  ['that is for contests', 4, '主播连线时才能送出 连线花', 1],
   ['that changes the camera picture', 5, '这件礼物不能在这里送', 1],
   ['whose tab is missing', 6, '等级花 暂未开放', 1],
 ])('opened for a gift %s', (_, id, refusal, index) => {

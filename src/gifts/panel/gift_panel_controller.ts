@@ -12,7 +12,7 @@ import type { GiftCountOption } from '#data/people/current_user_profile.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { OwnedItemList } from '../bag/owned_item_list.ts';
 import { texts } from '../texts.ts';
-import { CALL_TAB, type GiftTier, hasUsableStatus, isPanelTab, OWNED_TAB, tierOf } from './gift_rules.ts';
+import { CONTEST_TAB, type GiftTier, hasUsableStatus, isPanelTab, OWNED_TAB, tierOf } from './gift_rules.ts';
 
 /** The selected gift or owned item. */
 type GiftSelection =
@@ -115,7 +115,7 @@ export class GiftPanelController {
     const gift = this.gifts.peek()?.find(({ id }) => id === giftId);
     if (!gift) return texts.giftGone;
     const { name, tab } = gift;
-    if (tab === CALL_TAB) return fillText(texts.callOnly, { name });
+    if (tab === CONTEST_TAB) return fillText(texts.contestOnly, { name });
     if (!isPanelTab(tab) || !hasUsableStatus(gift)) return texts.giftNotHere;
     const index = this.tabs.peek().findIndex(({ code }) => code === tab);
     if (index < 0) return tab === LEVEL_TAB ? fillText(texts.tabMissing, { name }) : texts.giftGone;

@@ -5,10 +5,10 @@ import { texts } from '../texts.ts';
 
 /** The tab of owned items. */
 export const OWNED_TAB = 5;
-/** The tab of gifts for calls and challenges. */
-export const CALL_TAB = 11;
+/** The tab of gifts for contests and challenges. */
+export const CONTEST_TAB = 11;
 
-const tabsOutsidePanel = new Set([0, 8, 9, CALL_TAB, 13, 17]);
+const tabsOutsidePanel = new Set([0, 8, 9, CONTEST_TAB, 13, 17]);
 
 /** Whether the gift panel shows this tab. */
 export function isPanelTab(code: number): boolean {

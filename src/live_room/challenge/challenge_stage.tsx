@@ -22,9 +22,9 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { type Paint, Painter } from '#ui_kit/painting/painter.tsx';
 import { type DuelSide, paintDuelSide } from '#ui_kit/painting/painters.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
-import { useHelpingGifts } from '../contest/call_gift_sheet.tsx';
-import { CallGivers } from '../contest/call_givers.tsx';
-import { CallRulesPanel } from '../contest/call_rules_panel.tsx';
+import { useHelpingGifts } from '../contest/contest_gift_sheet.tsx';
+import { ContestGivers } from '../contest/contest_givers.tsx';
+import { ContestRulesPanel } from '../contest/contest_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
@@ -71,11 +71,11 @@ function useOpponentMovies(): void {
   const materials = useHolder(MaterialStore);
   const opponents = catalogue.value?.eventKinds;
   useEffect(() => {
-    const fetch = async (movie: MediaRef) => {
+    const preload = async (movie: MediaRef) => {
       if (!(await materials.isMovieStored(movie))) (await materials.loadMovieFromMaterial(movie))?.release();
     };
     const timer = setTimeout(() => {
-      for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // the player loads it when needed
+      for (const { movie } of opponents ?? []) if (movie) preload(movie).catch(() => {}); // the player loads it when needed
     }, PRELOAD_DELAY_MS);
     return () => clearTimeout(timer);
   }, [materials, opponents]);
@@ -93,14 +93,14 @@ function Sides({ ticker, begins, onHelp }: SidesProps) {
   const layers = useLayers();
   const { id, opponentId } = ticker.challenge;
   const opponent = catalogue.value?.eventKinds.find((one) => one.id === opponentId);
-  const showRules = () => void layers.dialog(() => <CallRulesPanel id={id} />, { label: texts.rules });
+  const showRules = () => void layers.dialog(() => <ContestRulesPanel id={id} />, { label: texts.rules });
   return (
     <>
       <div class="side">
         <Icon name="clock" size={36} color="#8fd8ff" />
         <div>
           <TimeLeft ticker={ticker} />
-          <CallGivers givers={ticker.progress.value.helpers} seats={3} />
+          <ContestGivers givers={ticker.progress.value.helpers} seats={3} />
         </div>
       </div>
       <div class="opponent">

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { profileWire as profile } from '#data/people/wire.ts';
-import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
+import type { ContestEventKind } from '#data/rooms/room_events.ts';
 import { roomChallengeWire as told } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
@@ -29,15 +29,15 @@ const start = (more: object = {}) => ({
 
 async function enter(running: object = {}) {
   const test = new TestRoom();
-  test.gateway.answer(wire.callPath, running);
+  test.gateway.answer(wire.contestPath, running);
   const media = releaseAfterTest(new RoomMediaController(new ValueHolder(null)));
   const challenge = new RoomChallenge(test.room, new RoomPanelModel(), media, Date.now);
   releaseAfterTest(test.room);
   releaseAfterTest(challenge);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  const receive = (...events: [RoomCallEventKind, object][]) =>
-    test.receive({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+  const receive = (...events: [ContestEventKind, object][]) =>
+    test.receive({ contestEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
   const shown = () => [challenge.ticker.value?.progress.value.left, media.place.value.right];
   return { challenge, receive, shown, gateway: test.gateway };
 }
@@ -76,7 +76,7 @@ test('leaving the room during a challenge restores the full picture', async () =
 
 test('a challenge that began before the first update is loaded at the next hit', async () => {
   const { receive, shown, gateway } = await enter();
-  gateway.answer(wire.callPath, { [told.challenge]: start(progress(2)) });
+  gateway.answer(wire.contestPath, { [told.challenge]: start(progress(2)) });
   receive(['splitUpdated', progress(3)]);
   await vi.advanceTimersByTimeAsync(0);
   expect(shown()).toEqual([2, '50%']);
@@ -125,7 +125,7 @@ test('a challenge whose end was not announced is over once the gateway no longer
   const { shown, gateway } = await enter({ [told.challenge]: start() });
   await vi.advanceTimersByTimeAsync(600_000);
   expect(shown()).toEqual([5, '50%']);
-  gateway.answer(wire.callPath, {});
+  gateway.answer(wire.contestPath, {});
   await vi.advanceTimersByTimeAsync(10_000);
   expect(shown()).toEqual([undefined, 0]);
 });

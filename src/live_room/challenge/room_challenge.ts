@@ -9,7 +9,7 @@ import {
   readChallengeResult,
   readChallengeStart,
 } from '#data/rooms/room_challenge.ts';
-import type { RoomCallEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
 import { watchForMissedEnd } from '../contest/missed_end.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -40,8 +40,8 @@ export class RoomChallenge {
   ) {
     this.scope.own(() => this.endCountdownEvent()); // the room's media outlives the visit
     this.scope.own(
-      room.worker.updates.listen(({ callEvents = [] }) => {
-        for (const event of callEvents) readOrNull(() => this.take(event));
+      room.worker.updates.listen(({ contestEvents = [] }) => {
+        for (const event of contestEvents) readOrNull(() => this.take(event));
       }),
     );
     this.loadRunning();
@@ -51,7 +51,7 @@ export class RoomChallenge {
     this.scope.release();
   }
 
-  private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
+  private take({ kind, payload }: RoomEvent<ContestEventKind>): void {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
       this.tickerHolder.peek()?.applyCountdownProgress(readChallengeProgress(payload));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { roomUserWire as person } from '#data/people/wire.ts';
 import {
-  roomCallEventWire,
+  roomContestEventWire,
   roomEventWire,
   roomRecordEventWire,
   roomMessageWire as said,
@@ -67,13 +67,13 @@ test('reads events by name, and skips unknown and unreadable ones', () => {
   const news = told({
     [wire.events]: [
       { nobody_knows: {}, [roomEventWire.removal]: { a: 1 }, [roomRecordEventWire.claimable]: {} },
-      { [roomCallEventWire.started]: '{"b":2}' },
+      { [roomContestEventWire.started]: '{"b":2}' },
       { [roomRecordEventWire.claimable]: { itemId: 'c', opensAt: 5 } },
     ],
   });
   expect(news).toEqual({
     events: [{ kind: 'removal', payload: { a: 1 } }],
-    callEvents: [{ kind: 'started', payload: { b: 2 } }],
+    contestEvents: [{ kind: 'started', payload: { b: 2 } }],
     claimables: [{ itemId: 'c', opensAt: 5 }],
   });
 });

@@ -10,9 +10,9 @@ import { hasAnyUserFlag, readUserInfoFromJson, type UserInfo } from '#data/peopl
 import { roomUserWire } from '#data/people/wire.ts';
 import {
   type ClaimableItem,
-  findRoomCallEventKind,
+  type ContestEventKind,
+  findContestEventKind,
   findRoomEventKind,
-  type RoomCallEventKind,
   type RoomEvent,
   readClaimableItem,
 } from '#data/rooms/room_events.ts';
@@ -54,7 +54,7 @@ export interface RoomUpdate {
   readonly gifts?: readonly RoomGift[];
   /** Gifts and combos that get a chat line. */
   readonly giftMessages?: readonly GiftMessage[];
-  readonly callEvents?: readonly RoomEvent<RoomCallEventKind>[];
+  readonly contestEvents?: readonly RoomEvent<ContestEventKind>[];
   readonly events?: readonly RoomEvent[];
   readonly claimables?: readonly ClaimableItem[];
   /** The update tells of a longer time, as after the device slept. Its gifts and arrivals are old news. */
@@ -78,7 +78,7 @@ export function readRoomUpdate(data: JsonMap): RoomUpdate {
     lines: lines.length > MAX_LINES ? undefined : unlessEmpty(lines),
     gifts: unlessEmpty(gifts),
     giftMessages: unlessEmpty([...events.giftRuns, ...gifts.filter(({ runId }) => runId === null)]),
-    callEvents: unlessEmpty(events.callEvents),
+    contestEvents: unlessEmpty(events.contestEvents),
     events: unlessEmpty(events.events),
     claimables: unlessEmpty(events.claimables),
   };
@@ -111,19 +111,19 @@ function readFigures(value: unknown): RoomFigures | undefined {
 /** Reads events: each key of an item is an event's name. Unknown ones are skipped. */
 function readRoomEvents(value: unknown) {
   const giftRuns: GiftMessage[] = [];
-  const callEvents: RoomEvent<RoomCallEventKind>[] = [];
+  const contestEvents: RoomEvent<ContestEventKind>[] = [];
   const events: RoomEvent[] = [];
   const claimables: ClaimableItem[] = [];
   const take = (name: string, payload: JsonMap) => {
     const kind = findRoomEventKind(name);
-    const callKind = findRoomCallEventKind(name);
+    const contestKind = findContestEventKind(name);
     if (name === eventNames.giftRun) giftRuns.push(readGiftMessage(payload));
     else if (kind) events.push({ kind, payload });
-    else if (callKind) callEvents.push({ kind: callKind, payload });
+    else if (contestKind) contestEvents.push({ kind: contestKind, payload });
     else if (name === eventNames.claimable) claimables.push(readClaimableItem(payload));
   };
   for (const item of readJsonList(value, decodeJsonMap)) {
     for (const [name, told] of Object.entries(item)) readOrNull(() => take(name, decodeJsonMap(told)));
   }
-  return { giftRuns: giftRuns.reverse(), callEvents, events, claimables };
+  return { giftRuns: giftRuns.reverse(), contestEvents, events, claimables };
 }

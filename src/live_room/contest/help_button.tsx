@@ -9,7 +9,7 @@ interface HelpButtonProps {
   onPress: () => void;
 }
 
-/** A button that opens the gifts for a host in a call or challenge. */
+/** A button that opens the gifts for a host in a contest or challenge. */
 export function HelpButton({ label, word, onPress }: HelpButtonProps) {
   return (
     <Pressable class="help-button" label={label} onPress={onPress}>

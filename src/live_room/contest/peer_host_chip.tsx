@@ -7,7 +7,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from '../texts.ts';
 import './peer_host_chip.css';
 
-/** The other host of a call, with a button to follow them. */
+/** The other host of a contest, with a button to follow them. */
 export function PeerHostChip({ peer }: { peer: UserProfile }) {
   const openProfile = useOpenProfile();
   const relations = useHolder(Relations);

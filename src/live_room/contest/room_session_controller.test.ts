@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
-import { roomCallWire as told } from '#data/rooms/wire.ts';
+import type { ContestEventKind } from '#data/rooms/room_events.ts';
+import { roomContestWire as told } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { MessagePanelMode, RoomPanelModel } from '../page/room_panel_model.ts';
@@ -14,7 +14,7 @@ import { RoomSessionController } from './room_session_controller.ts';
 beforeEach(() => void vi.useFakeTimers({ now: 100_000 }));
 
 const times = { [told.startsAt]: 102_000, [told.turnsAt]: 105_500, [told.endsAt]: 109_000 };
-const call = (id: number, peerId = '8') => ({ [told.id]: id, [told.peerId]: peerId, ...times });
+const contest = (id: number, peerId = '8') => ({ [told.id]: id, [told.peerId]: peerId, ...times });
 const tally = (ownScore: number) => ({ [told.ownScore]: ownScore, [told.peerScore]: 1 });
 const forfeit = (id: number) => ({ [told.id]: id, [told.needed]: 2, [told.given]: 0 });
 const end = (id: number, keepsLayout: boolean, nextId?: number) => ({
@@ -25,7 +25,7 @@ const end = (id: number, keepsLayout: boolean, nextId?: number) => ({
 
 async function enter(running: object = {}, lookUp = async (id: string) => newUserProfile({ id })) {
   const test = new TestRoom({}, lookUp);
-  test.gateway.answer(wire.callPath, running);
+  test.gateway.answer(wire.contestPath, running);
   const panel = new RoomPanelModel();
   const media = releaseAfterTest(new RoomMediaController(new ValueHolder(null)));
   const profiles = { lookupCachedOrLoad: lookUp };
@@ -34,8 +34,8 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
   releaseAfterTest(session);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  const receive = async (...events: [RoomCallEventKind, object][]) => {
-    test.receive({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+  const receive = async (...events: [ContestEventKind, object][]) => {
+    test.receive({ contestEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
     await vi.advanceTimersByTimeAsync(0);
   };
   const shown = () => ({
@@ -47,9 +47,9 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
   return { session, panel, media, receive, shown, gateway: test.gateway };
 }
 
-test('a call moves through its phases by the clock', async () => {
+test('a contest moves through its phases by the clock', async () => {
   const { session, receive } = await enter();
-  await receive(['started', call(4)]);
+  await receive(['started', contest(4)]);
   const seen = [];
   for (let second = 0; second < 10; second++) {
     const { name, secondsLeft } = session.phase.value;
@@ -64,7 +64,7 @@ test('a call moves through its phases by the clock', async () => {
 test('an unreadable event does not stop the others', async () => {
   const { receive, shown } = await enter();
   await receive(
-    ['started', call(4)],
+    ['started', contest(4)],
     ['tally', { [told.ownScore]: 'many' }],
     ['tally', tally(9)],
     ['splitEnded', {}],
@@ -72,13 +72,13 @@ test('an unreadable event does not stop the others', async () => {
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 9 });
 });
 
-test('after a call the host gets the full picture back, unless another call follows', async () => {
+test('after a contest the host gets the full picture back, unless another contest follows', async () => {
   const { receive, shown } = await enter();
-  await receive(['started', call(4)], ['tally', tally(9)]);
+  await receive(['started', contest(4)], ['tally', tally(9)]);
   await receive(['ended', end(4, true, 5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'none', peer: '8', ownScore: 0 });
   await receive(
-    ['started', call(5)],
+    ['started', contest(5)],
     ['tally', tally(3)],
     ['closed', { [told.id]: 4, [told.reason]: 'late' }],
   );
@@ -87,57 +87,59 @@ test('after a call the host gets the full picture back, unless another call foll
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
-test('joins a running call with its score, or with its result', async () => {
-  const running = await enter({ [told.call]: { ...call(4), ...tally(6) } });
+test('joins a running contest with its score, or with its result', async () => {
+  const running = await enter({ [told.contest]: { ...contest(4), ...tally(6) } });
   expect(running.shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
   expect(running.session.score.value.outcome).toBeNull();
-  const decided = await enter({ [told.call]: { ...call(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 } });
+  const decided = await enter({
+    [told.contest]: { ...contest(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 },
+  });
   expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { needed: 2 } });
   await decided.receive(['status', { ...forfeit(3), [told.needed]: 7 }]);
   expect(decided.session.score.value.status?.needed).toBe(2);
 });
 
-test("a call that ended before the gateway's answer arrives does not start again", async () => {
+test("a contest that ended before the gateway's answer arrives does not start again", async () => {
   const { receive, shown } = await enter(() =>
-    delay(1000).then(() => ({ [told.call]: { ...call(4), ...tally(6) } })),
+    delay(1000).then(() => ({ [told.contest]: { ...contest(4), ...tally(6) } })),
   );
   await receive(['ended', end(4, false)]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
-test('a call whose end was not announced is over once the gateway no longer names it', async () => {
-  const { shown, gateway } = await enter({ [told.call]: { ...call(4), ...tally(6) } });
+test('a contest whose end was not announced is over once the gateway no longer names it', async () => {
+  const { shown, gateway } = await enter({ [told.contest]: { ...contest(4), ...tally(6) } });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(shown()).toMatchObject({ layout: 'split', phase: 'after' });
-  gateway.answer(wire.callPath, { [told.call]: { ...call(5, '9'), ...tally(7) } });
+  gateway.answer(wire.contestPath, { [told.contest]: { ...contest(5, '9'), ...tally(7) } });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(shown()).toMatchObject({ peer: '9', ownScore: 7 });
-  gateway.answer(wire.callPath, {});
+  gateway.answer(wire.contestPath, {});
   await vi.advanceTimersByTimeAsync(10_000);
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
-test('a call that began before the first update is loaded when its score comes', async () => {
+test('a contest that began before the first update is loaded when its score comes', async () => {
   const { receive, shown, gateway } = await enter();
-  gateway.answer(wire.callPath, { [told.call]: { ...call(4), ...tally(6) } });
+  gateway.answer(wire.contestPath, { [told.contest]: { ...contest(4), ...tally(6) } });
   await receive(['tally', tally(5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
 });
 
-test('leaving the room during a call restores the full picture', async () => {
+test('leaving the room during a contest restores the full picture', async () => {
   const { session, receive, shown } = await enter();
-  await receive(['started', call(4)]);
+  await receive(['started', contest(4)]);
   session.release();
   expect(shown().layout).toBe('full');
 });
 
-test('a host profile that arrives after the call is ignored', async () => {
+test('a host profile that arrives after the contest is ignored', async () => {
   const found = new Map<string, () => void>();
   const { receive, shown } = await enter({}, (id) => {
     return new Promise((resolve) => found.set(id, () => resolve(newUserProfile({ id }))));
   });
-  await receive(['started', call(4, '8')], ['started', call(5, '9')]);
+  await receive(['started', contest(4, '8')], ['started', contest(5, '9')]);
   found.get('8')?.();
   await vi.advanceTimersByTimeAsync(0);
   expect(shown().peer).toBeUndefined();
@@ -150,10 +152,10 @@ test('the chat makes space for both hosts once, and the person can change it mea
   const { panel, receive } = await enter();
   const { hidden, belowPicture, high, full } = MessagePanelMode;
   panel.setSelectedTab(full);
-  await receive(['started', call(4)]);
+  await receive(['started', contest(4)]);
   expect(panel.mode.value).toBe(belowPicture);
   panel.setSelectedTab(high);
-  await receive(['ended', end(4, true, 5)], ['started', call(5)]);
+  await receive(['ended', end(4, true, 5)], ['started', contest(5)]);
   expect(panel.mode.value).toBe(high);
   panel.setSelectedTab(hidden);
   await receive(['ended', end(5, false)]);
@@ -163,26 +165,26 @@ test('the chat makes space for both hosts once, and the person can change it mea
   expect(panel.mode.value).toBe(hidden);
 });
 
-test('a call that begins during a game leaves the chat low, and after the game the chat is below both hosts', async () => {
+test('a contest that begins during a game leaves the chat low, and after the game the chat is below both hosts', async () => {
   const { panel, receive } = await enter();
   const { low, belowPicture, full } = MessagePanelMode;
   panel.setSelectedTab(full);
   panel.setSelectedTab(low);
-  await receive(['started', call(4)]);
+  await receive(['started', contest(4)]);
   expect(panel.mode.value).toBe(low);
   panel.leaveTwoPartyMode(); // the game closes
   expect(panel.mode.value).toBe(belowPicture);
 });
 
-test('the rules of a call are loaded once, and again after a failure', async () => {
+test('the rules of a contest are loaded once, and again after a failure', async () => {
   const { session, receive, gateway } = await enter();
   expect(await session.fetchRoomListCached()).toEqual([]);
-  await receive(['started', call(4)]);
+  await receive(['started', contest(4)]);
   await expect(session.fetchRoomListCached()).rejects.toThrow();
   const rules = [{ title: '输的一方', lines: ['唱一首歌'] }];
-  gateway.answer(wire.callRulesPath, rules);
+  gateway.answer(wire.contestRulesPath, rules);
   expect(await session.fetchRoomListCached()).toEqual(rules);
   await session.fetchRoomListCached();
-  const asked = gateway.calls.filter(({ path }) => path === wire.callRulesPath);
-  expect(asked.map(({ params }) => params?.[wire.callId])).toEqual([4, 4]);
+  const asked = gateway.calls.filter(({ path }) => path === wire.contestRulesPath);
+  expect(asked.map(({ params }) => params?.[wire.contestId])).toEqual([4, 4]);
 });

@@ -6,51 +6,51 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import {
-  type RoomCallEnd,
+  type ContestEnd,
+  type ContestStatus,
   type RoomCallRecord,
   type RoomCallSnapshot,
-  type RoomCallStatus,
   type RoomOutcomeKind,
   type RoomTally,
   type RulesSection,
-  readRoomCallClose,
-  readRoomCallEnd,
+  readContestClose,
+  readContestEnd,
+  readContestStatus,
   readRoomCallRecord,
-  readRoomCallStatus,
   readRoomOutcome,
   readRoomTally,
-} from '#data/rooms/room_call.ts';
-import type { RoomCallEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+} from '#data/rooms/room_contest.ts';
+import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
 import { watchForMissedEnd } from './missed_end.ts';
 
-/** The phase of a call. Only two phases have a countdown. */
+/** The phase of a contest. Only two phases have a countdown. */
 export interface RoomCallPhase {
   readonly name: 'none' | 'before' | 'first' | 'second' | 'after';
   readonly secondsLeft: number | null;
 }
 
-/** The score of a call, its result, and what the loser has to do. */
-interface RoomCallScore {
+/** The score of a contest, its result, and what the loser has to do. */
+interface ContestScore {
   readonly tally: RoomTally;
   readonly outcome: RoomOutcomeKind | null;
-  readonly status: RoomCallStatus | null;
+  readonly status: ContestStatus | null;
 }
 
-const noCall: RoomCallPhase = { name: 'none', secondsLeft: null };
-const noScore: RoomCallScore = {
+const noContest: RoomCallPhase = { name: 'none', secondsLeft: null };
+const noScore: ContestScore = {
   tally: { ownScore: 0, peerScore: 0, ownGivers: [], peerGivers: [] },
   outcome: null,
   status: null,
 };
 
-/** The contest between the room's host and another host: a timed call whose score comes from gifts. */
+/** The timed contest between the room's host and another host. Gifts decide the score. */
 export class RoomSessionController {
   private readonly scope = new Scope();
   private readonly peerHolder = this.scope.own(new ValueHolder<UserProfile | null>(null));
-  private readonly phaseHolder = this.scope.own(new ValueHolder(noCall));
+  private readonly phaseHolder = this.scope.own(new ValueHolder(noContest));
   private readonly scoreHolder = this.scope.own(new ValueHolder(noScore));
   private readonly shownHolder = this.scope.own(new ValueHolder(false));
   private clock = () => {};
@@ -59,32 +59,32 @@ export class RoomSessionController {
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
-  /** Whether two hosts are shown side by side. Stays true between calls that follow each other. */
+  /** Whether two hosts are shown side by side. Stays true between contests that follow each other. */
   readonly shown: ReadonlySignal<boolean> = this.shownHolder;
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerHolder;
   readonly phase: ReadonlySignal<RoomCallPhase> = this.phaseHolder;
-  readonly score: ReadonlySignal<RoomCallScore> = this.scoreHolder;
+  readonly score: ReadonlySignal<ContestScore> = this.scoreHolder;
 
   constructor(
-    private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'callId'>,
+    private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'contestId'>,
     private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
     private readonly media: Pick<RoomMediaController, 'applySplitLayout' | 'applyFullLayout'>,
     private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
-    this.rules = new AsyncCache((callId) => room.requests.callRules(callId));
+    this.rules = new AsyncCache((contestId) => room.requests.contestRules(contestId));
     this.scope.own(() => this.endSplit()); // the room's media outlives the visit
     this.scope.own(
-      room.worker.updates.listen(({ callEvents = [] }) => {
-        for (const event of callEvents) readOrNull(() => this.take(event));
+      room.worker.updates.listen(({ contestEvents = [] }) => {
+        for (const event of contestEvents) readOrNull(() => this.take(event));
       }),
     );
     this.loadRunning();
   }
 
-  /** The rules of the running call, or the rules with the given id. Cached. */
-  fetchRoomListCached(id = this.room.callId): Promise<readonly RulesSection[]> {
+  /** The rules of the running contest, or the rules with the given id. Cached. */
+  fetchRoomListCached(id = this.room.contestId): Promise<readonly RulesSection[]> {
     return id === null ? Promise.resolve([]) : this.rules.get(id);
   }
 
@@ -92,23 +92,23 @@ export class RoomSessionController {
     this.scope.release();
   }
 
-  private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
+  private take({ kind, payload }: RoomEvent<ContestEventKind>): void {
     if (kind === 'started') this.startRoomCall(readRoomCallRecord(payload));
-    else if (kind === 'closed') this.endRoomCall(readRoomCallClose(payload));
-    else if (kind === 'ended') this.endRoomCall(readRoomCallEnd(payload));
+    else if (kind === 'closed') this.endRoomCall(readContestClose(payload));
+    else if (kind === 'ended') this.endRoomCall(readContestEnd(payload));
     else if (kind === 'tally') this.show({ tally: readRoomTally(payload) });
     else if (kind === 'outcome') this.show(readRoomOutcome(payload));
-    else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
+    else if (kind === 'status') this.show({ status: readContestStatus(payload) });
     else return;
-    // An event of an unknown call: it began between the gateway's answer and the first update.
-    if (this.room.callId === null && this.lastEnded === null) this.loadRunning();
+    // An event of an unknown contest: it began between the gateway's answer and the first update.
+    if (this.room.contestId === null && this.lastEnded === null) this.loadRunning();
   }
 
-  /** Asks the gateway for a running call. */
+  /** Asks the gateway for a running contest. */
   private loadRunning(): void {
     if (this.loading) return;
     this.loading = true;
-    this.room.requests.call().then(
+    this.room.requests.contest().then(
       (snapshot) => {
         this.loading = false;
         if (snapshot) this.join(snapshot);
@@ -123,46 +123,46 @@ export class RoomSessionController {
     this.show(snapshot.result ?? { tally: snapshot.tally });
   }
 
-  private startRoomCall(call: RoomCallRecord): void {
-    this.room.callId = call.id;
+  private startRoomCall(contest: RoomCallRecord): void {
+    this.room.contestId = contest.id;
     if (!this.shownHolder.peek()) {
       this.shownHolder.value = true;
       this.panel.enterTwoPartyMode();
       this.media.applySplitLayout();
     }
     this.scope.drop(this.clock);
-    this.evaluateCallPhase(call);
-    this.clock = this.scope.every(1000, () => this.evaluateCallPhase(call));
+    this.evaluateCallPhase(contest);
+    this.clock = this.scope.every(1000, () => this.evaluateCallPhase(contest));
     this.scope.drop(this.stopWatch);
     this.stopWatch = this.scope.own(
-      watchForMissedEnd(call.endsAt - this.serverTime(), () => this.checkEnd(call.id)),
+      watchForMissedEnd(contest.endsAt - this.serverTime(), () => this.checkEnd(contest.id)),
     );
-    if (this.peerHolder.peek()?.id === call.peerId) return;
-    this.profiles.lookupCachedOrLoad(call.peerId).then(
+    if (this.peerHolder.peek()?.id === contest.peerId) return;
+    this.profiles.lookupCachedOrLoad(contest.peerId).then(
       (profile) => {
-        // Between two calls the last host stays visible.
-        if (this.shownHolder.peek() && this.isCurrent(call.id)) this.peerHolder.value = profile;
+        // Between two contests the last host stays visible.
+        if (this.shownHolder.peek() && this.isCurrent(contest.id)) this.peerHolder.value = profile;
       },
       () => {},
     );
   }
 
-  /** Ends the call if the gateway no longer names it. */
+  /** Ends the contest if the gateway no longer names it. */
   private async checkEnd(id: number): Promise<void> {
-    const running = await this.room.requests.call().catch(() => ({ id }));
-    if (running?.id === id || this.room.callId !== id || this.scope.released) return;
+    const running = await this.room.requests.contest().catch(() => ({ id }));
+    if (running?.id === id || this.room.contestId !== id || this.scope.released) return;
     this.endRoomCall({ id, keepsLayout: false, nextId: null });
     if (running) this.loadRunning();
   }
 
-  private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
+  private endRoomCall({ id, keepsLayout, nextId }: ContestEnd): void {
     if (!this.isCurrent(id)) return;
     this.lastEnded = id;
     this.scope.drop(this.clock);
     this.scope.drop(this.stopWatch);
-    this.room.callId = keepsLayout ? nextId : null;
+    this.room.contestId = keepsLayout ? nextId : null;
     batch(() => {
-      this.phaseHolder.value = noCall;
+      this.phaseHolder.value = noContest;
       this.scoreHolder.value = noScore;
       if (!keepsLayout) this.endSplit();
     });
@@ -176,14 +176,14 @@ export class RoomSessionController {
     this.panel.leaveTwoPartyMode();
   }
 
-  private show(change: Partial<RoomCallScore>): void {
+  private show(change: Partial<ContestScore>): void {
     if (change.status && !this.isCurrent(change.status.id)) return;
     this.scoreHolder.update((score) => ({ ...score, ...change }));
   }
 
-  /** Whether an event belongs to the current call. Others come too late. */
-  private isCurrent(callId: number): boolean {
-    return this.room.callId === null || this.room.callId === callId;
+  /** Whether an event belongs to the current contest. Others come too late. */
+  private isCurrent(contestId: number): boolean {
+    return this.room.contestId === null || this.room.contestId === contestId;
   }
 
   private evaluateCallPhase({ startsAt, turnsAt, endsAt }: RoomCallRecord): void {
@@ -192,7 +192,7 @@ export class RoomSessionController {
     if (now < startsAt) this.phaseHolder.value = { name: 'before', secondsLeft: null };
     else if (now < turnsAt) this.phaseHolder.value = { name: 'first', secondsLeft: secondsTo(turnsAt) };
     else if (now < endsAt) this.phaseHolder.value = { name: 'second', secondsLeft: secondsTo(endsAt) };
-    else if (this.phaseHolder.peek() !== noCall) {
+    else if (this.phaseHolder.peek() !== noContest) {
       this.phaseHolder.value = { name: 'after', secondsLeft: null };
     }
   }

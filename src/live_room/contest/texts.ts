@@ -16,7 +16,7 @@ export const texts = textTable({
   cheerShort: '助威',
 });
 
-/** Texts of the gift panel during a call between two hosts. */
+/** Texts of the gift panel during a contest. */
 export const giftTexts = textTable({
   title: '助威礼物',
   ask: '送出“{name}”，为主播助威？',

@@ -18,7 +18,7 @@ test('gifts in a row add one line to the private chat with the host, also when t
     addGiftNotice: async (peerId, { name }, count) => void told.push([peerId, name, count]),
   });
   for (const count of [1, 1, 10]) await gifts.giveGift(newGift(), count);
-  await gifts.giveGift(newGift({ id: 2, name: '廊灯', tab: 11 }), 1); // only gifts outside the call tab get a line
+  await gifts.giveGift(newGift({ id: 2, name: '廊灯', tab: 11 }), 1); // only gifts outside the contest tab get a line
   expect(told).toEqual([]);
   vi.advanceTimersByTime(3000);
   expect(told).toEqual([['h7', '玫瑰', 12]]);

@@ -4,7 +4,7 @@ import { Scope } from '#core/scope.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import type { GiftRecipient } from '#gifts/panel/gift_panel_sheet.tsx';
-import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
+import { CONTEST_TAB } from '#gifts/panel/gift_rules.ts';
 import { giftSources } from '#gifts/wire.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -32,7 +32,7 @@ export class RoomGifts implements GiftRecipient {
     source: string = this.isCall ? giftSources.privateCall : giftSources.roomPanel,
   ): Promise<void> {
     await this.room.sendWithAck(gift, count, source);
-    if (gift.tab !== CALL_TAB && !this.scope.released) this.remember(gift, count);
+    if (gift.tab !== CONTEST_TAB && !this.scope.released) this.remember(gift, count);
   }
 
   async giveOwnedItem(item: OwnedItem, count: number): Promise<void> {

@@ -23,7 +23,7 @@ import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { useRoomChatInput } from '../chat/room_chat_input.ts';
 import { RoomChatInputBar } from '../chat/room_chat_input_bar.tsx';
 import { RoomChatList, type RoomChatListProps } from '../chat/room_chat_list.tsx';
-import { RoomCallStage } from '../contest/room_call_stage.tsx';
+import { ContestStage } from '../contest/contest_stage.tsx';
 import { CompletionOverlayView } from '../doors/completion_overlay.tsx';
 import { EntryListPanel } from '../games/entry_list_panel.tsx';
 import { RoomGiftEffects } from '../gifts/room_gift_effects.tsx';
@@ -105,7 +105,7 @@ function Foreground() {
   return (
     <div class={`room-view${state}`} style={style}>
       <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
-      {!ended && <RoomCallStage />}
+      {!ended && <ContestStage />}
       {!ended && <ChallengeStage />}
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
@@ -247,8 +247,8 @@ function ChatArea(taps: RoomChatListProps) {
 }
 
 /**
- * The chat, at the height that the person or a call has set. While they write or play, the space above it is for gifts
- * alone: the chat names the guests too.
+ * The chat, at the height that the person or a contest has set. While the person writes or plays, the space above it
+ * shows gifts only, no arriving guests: the chat names them too.
  */
 function Chat(taps: RoomChatListProps) {
   const panel = useHolder(RoomPanelModel);

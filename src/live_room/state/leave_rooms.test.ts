@@ -2,7 +2,7 @@ import { Signal } from '@preact/signals-core';
 import { expect, test, vi } from 'vitest';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { roomCallWire as told } from '#data/rooms/wire.ts';
+import { roomContestWire as told } from '#data/rooms/wire.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { EntranceLanes } from '../audience/entrance_lanes.ts';
 import { RoomRankings } from '../audience/room_rankings.ts';
@@ -28,12 +28,12 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
   const media = new RoomMediaController(new Signal(null));
   const seen = { timers: 0, listeners: 0 };
   const workers: string[] = [];
-  const call = { id: 4, peerId: '8', startsAt: 0, turnsAt: 1e15, endsAt: 2e15, ownScore: 1, peerScore: 1 };
+  const contest = { id: 4, peerId: '8', startsAt: 0, turnsAt: 1e15, endsAt: 2e15, ownScore: 1, peerScore: 1 };
 
   for (let count = 0; count < 100; count++) {
     const { room, gateway, receive, commands, asked } = new TestRoom({ followed: false });
     gateway.answer(wire.offerPath, { [wire.offered]: true, [wire.seconds]: 60 });
-    gateway.answer(wire.callPath, { [told.call]: call });
+    gateway.answer(wire.contestPath, { [told.contest]: contest });
     const feed = new RoomChatFeed(room, { accountRecord });
     const side = new RoomSideState(room, { unreadTotal }, undefined);
     const session = new RoomSessionController(

@@ -3,13 +3,13 @@ import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalBool, readJsonList, requiredInt } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { retryLoad } from '#core/retry_load.ts';
+import { type ChallengeStart, readRunningChallenge } from '#data/rooms/room_challenge.ts';
 import {
   type RoomCallSnapshot,
   type RulesSection,
   readRoomCallSnapshot,
   readRulesSection,
-} from '#data/rooms/room_call.ts';
-import { type ChallengeStart, readRunningChallenge } from '#data/rooms/room_challenge.ts';
+} from '#data/rooms/room_contest.ts';
 import {
   type CallOffer,
   type RoomDetail,
@@ -62,19 +62,19 @@ export class RoomRequests {
     return this.atLast(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
   }
 
-  /** The running call with another host, or null. */
-  call(): Promise<RoomCallSnapshot | null> {
-    return this.callAndChallenge().then(readRoomCallSnapshot);
+  /** The running contest with another host, or null. */
+  contest(): Promise<RoomCallSnapshot | null> {
+    return this.contestAndChallenge().then(readRoomCallSnapshot);
   }
 
   /** The running challenge, or null. */
   runningChallenge(): Promise<ChallengeStart | null> {
-    return this.callAndChallenge().then(readRunningChallenge);
+    return this.contestAndChallenge().then(readRunningChallenge);
   }
 
-  callRules(callId: number): Promise<readonly RulesSection[]> {
+  contestRules(contestId: number): Promise<readonly RulesSection[]> {
     const read = (data: unknown) => readJsonList(data, readRulesSection);
-    return this.request('signed', wire.callRulesPath, read, { [wire.callId]: callId });
+    return this.request('signed', wire.contestRulesPath, read, { [wire.contestId]: contestId });
   }
 
   ranking(category: RankingCategory, position: number, size = 20): Promise<RankingPage> {
@@ -119,10 +119,10 @@ export class RoomRequests {
     return askOnce(this.gateway, { path: wire.claimPath, params, signal: this.signal });
   }
 
-  /** One answer has both the call and the challenge. Later changes come from the room's server. */
-  private callAndChallenge(): Promise<unknown> {
-    const ask = () => this.request('live', wire.callPath, (data) => data);
-    return joinPending(this.pending, wire.callPath, () => this.atLast(ask));
+  /** One answer has both the contest and the challenge. Later changes come from the room's server. */
+  private contestAndChallenge(): Promise<unknown> {
+    const ask = () => this.request('live', wire.contestPath, (data) => data);
+    return joinPending(this.pending, wire.contestPath, () => this.atLast(ask));
   }
 
   private atLast<T>(ask: () => Promise<T>): Promise<T> {

@@ -86,16 +86,16 @@ test('data that failed to load at the start arrives later, at the latest when th
   const restored = new Emitter();
   const gateway = new FakeGateway({
     [roomRequests.entryPath]: unreachable(),
-    [roomRequests.callPath]: unreachable(),
+    [roomRequests.contestPath]: unreachable(),
   });
   const left = new AbortController();
   const requests = new RoomRequests(gateway, '9001', left.signal, restored);
-  const answers = Promise.all([requests.entry('7'), requests.call(), requests.runningChallenge()]);
+  const answers = Promise.all([requests.entry('7'), requests.contest(), requests.runningChallenge()]);
   await expect.poll(() => restored.listened).toBe(true);
-  gateway.answer(roomRequests.entryPath, {}).answer(roomRequests.callPath, {});
+  gateway.answer(roomRequests.entryPath, {}).answer(roomRequests.contestPath, {});
   restored.emit();
   expect(await answers).toEqual([expect.anything(), null, null]);
-  expect(gateway.callsOf(roomRequests.callPath)).toHaveLength(2);
+  expect(gateway.callsOf(roomRequests.contestPath)).toHaveLength(2);
   gateway.answer(roomRequests.entryPath, unreachable());
   const late = requests.entry('7');
   left.abort();

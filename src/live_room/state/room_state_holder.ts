@@ -69,8 +69,8 @@ export class RoomStateHolder {
   readonly ended: ReadonlySignal<boolean> = this.endedHolder;
   /** The message for a person who was removed from the room. */
   readonly removed: ReadonlySignal<string | null> = this.removedHolder;
-  /** The id of the host's running or next call with another host, kept by `RoomSessionController`. */
-  callId: number | null = null;
+  /** The id of the host's running or next contest with another host, kept by `RoomSessionController`. */
+  contestId: number | null = null;
 
   constructor(
     readonly roomId: string,

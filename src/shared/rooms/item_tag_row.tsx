@@ -18,11 +18,11 @@ const categoryColors = [
 ] as const;
 const otherColors = ['#ae47ff', '#d08fff'] as const;
 
-type Marked = Pick<FeedEntry, 'category' | 'categoryIndex' | 'inCall' | 'hasBoxes' | 'tagged'>;
+type Marked = Pick<FeedEntry, 'category' | 'categoryIndex' | 'inContest' | 'hasBoxes' | 'tagged'>;
 
 /** Tags for a room's category and its current activity. */
 export function ItemTagRow({ room, style }: { room: Marked; style?: CSSProperties }) {
-  const { category, categoryIndex, inCall, hasBoxes, tagged } = room;
+  const { category, categoryIndex, inContest, hasBoxes, tagged } = room;
   const [from, to] = categoryColors[categoryIndex ?? -1] ?? otherColors;
   return (
     <div class="room-marks" style={style}>
@@ -31,10 +31,10 @@ export function ItemTagRow({ room, style }: { room: Marked; style?: CSSPropertie
           {category}
         </span>
       )}
-      {inCall && (
+      {inContest && (
         <span>
           <Icon name="phone" size={11} />
-          {texts.inCall}
+          {texts.inContest}
         </span>
       )}
       {hasBoxes && (

@@ -1,7 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  inCall: '连线中',
+  inContest: '连线中',
   boxes: '有宝箱',
   popular: '热门',
   live: '正在直播',

@@ -4,7 +4,7 @@ import { WalletStore } from '#account/coins/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
-import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
+import { CONTEST_TAB } from '#gifts/panel/gift_rules.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { clear, render } from '#testing/render.tsx';
@@ -14,10 +14,10 @@ import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../gifts/room_gifts.ts';
-import { CallGiftSheet } from './call_gift_sheet.tsx';
+import { ContestGiftSheet } from './contest_gift_sheet.tsx';
 import { RoomSessionController } from './room_session_controller.ts';
 
-const flag = newGift({ tab: CALL_TAB, name: '助威星' });
+const flag = newGift({ tab: CONTEST_TAB, name: '助威星' });
 
 test.each([
   ['the first half', 1, { phase: 'first', ticker: null }],
@@ -41,7 +41,7 @@ test.each([
   render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers}>
-        <CallGiftSheet height={400} />
+        <ContestGiftSheet height={400} />
       </LayerHost>
     </HolderProvider>,
   );

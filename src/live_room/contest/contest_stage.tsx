@@ -4,11 +4,11 @@ import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { CallForfeit } from './call_forfeit.tsx';
-import { useHelpingGifts } from './call_gift_sheet.tsx';
-import { CallScoreBar, CallStep, CallTeams } from './call_progress.tsx';
+import { ContestForfeit } from './contest_forfeit.tsx';
+import { useHelpingGifts } from './contest_gift_sheet.tsx';
+import { ContestScoreBar, ContestStep, ContestTeams } from './contest_progress.tsx';
 import { PeerHostChip } from './peer_host_chip.tsx';
-import './room_call_stage.css';
+import './contest_stage.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
@@ -17,8 +17,8 @@ import { type RoomCallPhase, RoomSessionController } from './room_session_contro
 
 const VERSUS = 'versus.mp4';
 
-/** The overlay of a call between two hosts: phases, scores and top givers. */
-export function RoomCallStage() {
+/** The overlay of a contest between two hosts: phases, scores and top givers. */
+export function ContestStage() {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
   const { shown, peer, phase } = useHolder(RoomSessionController);
@@ -30,17 +30,17 @@ export function RoomCallStage() {
   const { top, bottom } = own;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
-    <div class="room-call-stage with-scores" style={{ '--top': `${top}px`, height: bottom - top }}>
+    <div class="contest-stage with-scores" style={{ '--top': `${top}px`, height: bottom - top }}>
       <div class="host" style={within(own, own)}>
-        <CallForfeit />
+        <ContestForfeit />
       </div>
       <div class="host" style={within(own, other)}>
-        <CallForfeit ofPeer />
+        <ContestForfeit ofPeer />
         {peer.value && <PeerHostChip peer={peer.value} />}
       </div>
-      <CallStep />
-      <CallScoreBar />
-      <CallTeams onCheer={() => openGifts(below)} />
+      <ContestStep />
+      <ContestScoreBar />
+      <ContestTeams onCheer={() => openGifts(below)} />
       {meets && peer.value && (
         <EffectOverlay key={peer.value.id} asset={VERSUS}>
           <div class="hosts">
@@ -63,8 +63,8 @@ const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => 
 });
 
 /**
- * Whether the phase has followed another one. A call that someone finds under way only introduces its hosts, in the
- * same place.
+ * Whether the phase has followed another one. For a contest that was already running when the person entered, the hosts are
+ * introduced instead, in the same place.
  */
 function useTurned(name: RoomCallPhase['name']): boolean {
   const last = useRef({ name, turned: false });

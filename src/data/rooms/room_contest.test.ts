@@ -1,26 +1,26 @@
 import { expect, test } from 'vitest';
 import { profileWire } from '../people/wire.ts';
 import {
-  readRoomCallClose,
-  readRoomCallEnd,
+  readContestClose,
+  readContestEnd,
+  readContestStatus,
   readRoomCallSnapshot,
-  readRoomCallStatus,
   readRoomOutcome,
   readRoomTally,
-} from './room_call.ts';
-import { roomCallWire as wire } from './wire.ts';
+} from './room_contest.ts';
+import { roomContestWire as wire } from './wire.ts';
 
 const times = { [wire.startsAt]: 1, [wire.turnsAt]: 2, [wire.endsAt]: 3 };
 const scores = { [wire.ownScore]: 5, [wire.peerScore]: 8 };
-const call = { [wire.id]: 4, [wire.peerId]: '9', ...times, ...scores };
+const contest = { [wire.id]: 4, [wire.peerId]: '9', ...times, ...scores };
 const forfeit = { [wire.needed]: 1, [wire.given]: 0 };
 
-test('a running call has a result only when all of it can be read', () => {
+test('a running contest has a result only when all of it can be read', () => {
   const tally = { ownScore: 5, peerScore: 8, ownGivers: [], peerGivers: [{ id: '7' }] };
   const givers = { [wire.ownGivers]: 3, [wire.peerGivers]: [{ [profileWire.userId]: '7' }] };
   const running = { id: 4, peerId: '9', startsAt: 1, turnsAt: 2, endsAt: 3, tally };
   const snapshot = (members: object) =>
-    readRoomCallSnapshot({ [wire.call]: { ...call, ...givers, ...members } });
+    readRoomCallSnapshot({ [wire.contest]: { ...contest, ...givers, ...members } });
   expect(snapshot({ [wire.outcome]: 2 })).toMatchObject({ ...running, result: null });
   expect(snapshot({ ...forfeit, [wire.outcome]: 2 })).toMatchObject({
     ...running,
@@ -31,18 +31,18 @@ test('a running call has a result only when all of it can be read', () => {
 });
 
 test('an unknown outcome code reads as `unknown`', () => {
-  expect(readRoomOutcome({ ...call, ...forfeit, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
+  expect(readRoomOutcome({ ...contest, ...forfeit, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
 });
 
 test.each([
   ['a tally without its scores', () => readRoomTally({}), wire.ownScore],
-  ['a status of no call', () => readRoomCallStatus({ ...forfeit, [wire.id]: '4' }), wire.id],
+  ['a status of no contest', () => readContestStatus({ ...forfeit, [wire.id]: '4' }), wire.id],
   [
     'an end that does not say what follows',
-    () => readRoomCallEnd({ [wire.id]: 4, [wire.keepsLayout]: 'true' }),
+    () => readContestEnd({ [wire.id]: 4, [wire.keepsLayout]: 'true' }),
     wire.keepsLayout,
   ],
-  ['a close without a reason', () => readRoomCallClose({ [wire.id]: 4 }), wire.reason],
+  ['a close without a reason', () => readContestClose({ [wire.id]: 4 }), wire.reason],
 ])('refuses %s', (_, read, key) => {
   expect(read).toThrow(key);
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
-import type { RulesSection } from '#data/rooms/room_call.ts';
+import type { RulesSection } from '#data/rooms/room_contest.ts';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center, Column } from '#ui_kit/frame/layout.tsx';
@@ -9,8 +9,8 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { RoomSessionController } from './room_session_controller.ts';
 
-/** The rules of the running call, or the rules with the given id. */
-export function CallRulesPanel({ id }: { id?: number }) {
+/** The rules of the running contest, or the rules with the given id. */
+export function ContestRulesPanel({ id }: { id?: number }) {
   const session = useHolder(RoomSessionController);
   const [rules, show] = useState<readonly RulesSection[] | Error>();
   useEffect(() => void session.fetchRoomListCached(id).then(show, show), [session, id]);

@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
-import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
+import { CONTEST_TAB } from '#gifts/panel/gift_rules.ts';
 import { ItemTileGrid } from '#gifts/panel/item_tile_grid.tsx';
 import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { WalletBalanceChip } from '#gifts/panel/wallet_balance_chip.tsx';
@@ -21,16 +21,16 @@ import { RoomGifts } from '../gifts/room_gifts.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
-/** Opens the gift panel for a host in a call or challenge, low enough to keep both pictures visible. */
+/** Opens the gift panel for a host in a contest or challenge, low enough to keep both pictures visible. */
 export function useHelpingGifts(): (height: number) => void {
   const layers = useLayers();
   return (height) =>
-    void layers.showModalRoute(() => <CallGiftSheet height={height} />, {
+    void layers.showModalRoute(() => <ContestGiftSheet height={height} />, {
       label: texts.title,
     });
 }
 
-export function CallGiftSheet({ height }: { height: number }) {
+export function ContestGiftSheet({ height }: { height: number }) {
   const panel = useHolder(GiftPanelController);
   const session = useHolder(RoomSessionController);
   const challenge = useHolder(RoomChallenge);
@@ -39,7 +39,7 @@ export function CallGiftSheet({ height }: { height: number }) {
   const layers = useLayers();
   const run = useRunAction();
   const topUp = useTopUp();
-  const gifts = panel.gifts.value?.filter(({ tab }) => tab === CALL_TAB) ?? [];
+  const gifts = panel.gifts.value?.filter(({ tab }) => tab === CONTEST_TAB) ?? [];
   useEffect(() => () => panel.clearSelection(), [panel]);
 
   const give = async (gift: ContentItem, count: number) => {
@@ -51,7 +51,7 @@ export function CallGiftSheet({ height }: { height: number }) {
       topUp.openIfMissing(error, gift.price * count);
       return false;
     };
-    const giving = () => toastIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
+    const giving = () => toastIfClosed(layer, recipient.giveGift(gift, count, giftSources.contestPanel));
     await run(giving, undefined, { overlay: false, key: {}, failed });
   };
 

@@ -5,7 +5,7 @@ import { texts } from '#shared/texts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { CallGivers } from './call_givers.tsx';
+import { ContestGivers } from './contest_givers.tsx';
 
 test('the top givers of both hosts meet in the middle, and some hide who they are', () => {
   const givers = [
@@ -14,11 +14,11 @@ test('the top givers of both hosts meet in the middle, and some hide who they ar
   ];
   const view = render(
     <HolderProvider scope={releaseAfterTest(new HolderScope())}>
-      <CallGivers givers={givers} />
-      <CallGivers givers={givers} ofPeer />
+      <ContestGivers givers={givers} />
+      <ContestGivers givers={givers} ofPeer />
     </HolderProvider>,
   ).element();
-  const [own, peer] = [...view.querySelectorAll('.call-givers')].map((team) =>
+  const [own, peer] = [...view.querySelectorAll('.contest-givers')].map((team) =>
     [...team.querySelectorAll('button')]
       .sort((one, other) => one.getBoundingClientRect().left - other.getBoundingClientRect().left)
       .map((seat) => seat.ariaLabel),

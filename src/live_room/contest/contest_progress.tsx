@@ -1,26 +1,26 @@
-import { RoomOutcomeKind } from '#data/rooms/room_call.ts';
+import { RoomOutcomeKind } from '#data/rooms/room_contest.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { CallGivers } from './call_givers.tsx';
+import { ContestGivers } from './contest_givers.tsx';
 import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
-import './call_progress.css';
-import { CallRulesPanel } from './call_rules_panel.tsx';
+import './contest_progress.css';
+import { ContestRulesPanel } from './contest_rules_panel.tsx';
 import { HelpButton } from './help_button.tsx';
 import { texts } from './texts.ts';
 
-/** The current phase of the call. A tap opens the rules that the hosts agreed on. */
-export function CallStep() {
+/** The current phase of the contest. A tap opens the rules that the hosts agreed on. */
+export function ContestStep() {
   const { phase, score } = useHolder(RoomSessionController);
   const layers = useLayers();
   const { name, secondsLeft } = phase.value;
-  if (name === 'none') return null; // no call at the moment
+  if (name === 'none') return null; // no contest at the moment
   return (
     <Pressable
-      class="call-step"
-      onPress={() => void layers.dialog(() => <CallRulesPanel />, { label: texts.rules })}
+      class="contest-step"
+      onPress={() => void layers.dialog(() => <ContestRulesPanel />, { label: texts.rules })}
     >
       {describePhase(phase.value, score.value.outcome)}
       {secondsLeft !== null && (
@@ -40,13 +40,13 @@ function describePhase({ name }: RoomCallPhase, outcome: RoomOutcomeKind | null)
   return result || (name === 'second' ? texts.second : texts.after);
 }
 
-/** The score bar of a call. The loser's side turns grey. */
-export function CallScoreBar() {
+/** The score bar of a contest. The loser's side turns grey. */
+export function ContestScoreBar() {
   const { tally, outcome } = useHolder(RoomSessionController).score.value;
   const { ownScore, peerScore } = tally;
   const share = ownScore + peerScore === 0 ? 50 : (100 * ownScore) / (ownScore + peerScore);
   return (
-    <div class="call-score" style={{ '--share': `${share}%` }}>
+    <div class="contest-score" style={{ '--share': `${share}%` }}>
       <i class={outcome === RoomOutcomeKind.lost ? 'own beaten' : 'own'} />
       <i class={outcome === RoomOutcomeKind.won ? 'peer beaten' : 'peer'} />
       <Icon name="flame" size={20} filled color={colors.noticeText} />
@@ -61,12 +61,12 @@ export function CallScoreBar() {
 }
 
 /** The top givers of both hosts, and between them a button to give a gift too. */
-export function CallTeams({ onCheer }: { onCheer: () => void }) {
+export function ContestTeams({ onCheer }: { onCheer: () => void }) {
   const { ownGivers, peerGivers } = useHolder(RoomSessionController).score.value.tally;
   return (
-    <div class="call-teams">
-      <CallGivers givers={ownGivers} />
-      <CallGivers givers={peerGivers} ofPeer />
+    <div class="contest-teams">
+      <ContestGivers givers={ownGivers} />
+      <ContestGivers givers={peerGivers} ofPeer />
       <HelpButton label={texts.cheer} word={texts.cheerShort} onPress={onCheer} />
     </div>
   );

@@ -11,7 +11,7 @@ import {
   requiredTexts,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
-import { roomCallWire as wire } from './wire.ts';
+import { roomContestWire as wire } from './wire.ts';
 
 /** A timed contest between the hosts of two rooms. Times are in milliseconds since 1970. */
 export interface RoomCallRecord {
@@ -40,7 +40,7 @@ export const RoomOutcomeKind = enumeration('RoomOutcomeKind', {
 export type RoomOutcomeKind = MemberOf<typeof RoomOutcomeKind>;
 
 /** What the loser's room must give to spare its host the forfeit, and what it has given. */
-export interface RoomCallStatus {
+export interface ContestStatus {
   readonly id: number;
   readonly needed: number;
   readonly given: number;
@@ -49,7 +49,7 @@ export interface RoomCallStatus {
 interface RoomOutcome {
   readonly outcome: RoomOutcomeKind;
   readonly tally: RoomTally;
-  readonly status: RoomCallStatus;
+  readonly status: ContestStatus;
 }
 
 /** A contest that was already running when the person entered the room. */
@@ -59,7 +59,7 @@ export interface RoomCallSnapshot extends RoomCallRecord {
   readonly result: RoomOutcome | null;
 }
 
-export interface RoomCallEnd {
+export interface ContestEnd {
   readonly id: number;
   /** Another contest with the same host follows, so both pictures stay side by side. */
   readonly keepsLayout: boolean;
@@ -85,7 +85,7 @@ export function readRoomTally(map: JsonMap): RoomTally {
   };
 }
 
-export function readRoomCallStatus(map: JsonMap): RoomCallStatus {
+export function readContestStatus(map: JsonMap): ContestStatus {
   return {
     id: requiredInt(map, wire.id),
     needed: requiredInt(map, wire.needed),
@@ -97,11 +97,11 @@ export function readRoomOutcome(map: JsonMap): RoomOutcome {
   return {
     outcome: RoomOutcomeKind.withCode(map[wire.outcome], RoomOutcomeKind.unknown),
     tally: readRoomTally(map),
-    status: readRoomCallStatus(map),
+    status: readContestStatus(map),
   };
 }
 
-export function readRoomCallEnd(map: JsonMap): RoomCallEnd {
+export function readContestEnd(map: JsonMap): ContestEnd {
   return {
     id: requiredInt(map, wire.id),
     keepsLayout: requiredBool(map, wire.keepsLayout),
@@ -110,16 +110,16 @@ export function readRoomCallEnd(map: JsonMap): RoomCallEnd {
 }
 
 /** Reads the end of a contest that was broken off. */
-export function readRoomCallClose(map: JsonMap): RoomCallEnd {
+export function readContestClose(map: JsonMap): ContestEnd {
   requiredText(map, wire.reason);
   return { id: requiredInt(map, wire.id), keepsLayout: false, nextId: null };
 }
 
 /** Null when there is no contest. */
 export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot | null {
-  const call = decodeJsonMap(value)[wire.call];
-  if (call == null) return null;
-  const map = decodeJsonMap(call);
+  const contest = decodeJsonMap(value)[wire.contest];
+  if (contest == null) return null;
+  const map = decodeJsonMap(contest);
   return {
     ...readRoomCallRecord(map),
     tally: readRoomTally(map),

@@ -3,9 +3,9 @@ import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
-import './call_givers.css';
+import './contest_givers.css';
 
-interface CallGiversProps {
+interface ContestGiversProps {
   /** The top giver first. */
   givers: readonly UserProfile[];
   /** Mirrors the order for the other host, so that the first seats meet in the middle. */
@@ -13,12 +13,12 @@ interface CallGiversProps {
   seats?: number;
 }
 
-/** The top givers of one host during a call. */
-export function CallGivers({ givers, ofPeer, seats: count = 4 }: CallGiversProps) {
+/** The top givers of one host during a contest. */
+export function ContestGivers({ givers, ofPeer, seats: count = 4 }: ContestGiversProps) {
   const openProfile = useOpenProfile();
   const seats = Array.from({ length: count }, (_, at) => givers[at]);
   return (
-    <div class={ofPeer ? 'call-givers of-peer' : 'call-givers'}>
+    <div class={ofPeer ? 'contest-givers of-peer' : 'contest-givers'}>
       {seats.map((user, at) => (
         <span key={at} class="seat">
           <Switcher show={user?.id ?? ''} how="scale" ms={250}>

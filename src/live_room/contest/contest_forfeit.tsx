@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
-import { RoomOutcomeKind } from '#data/rooms/room_call.ts';
+import { RoomOutcomeKind } from '#data/rooms/room_contest.ts';
 import { giftSources } from '#gifts/wire.ts';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -8,12 +8,12 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
-import './call_forfeit.css';
+import './contest_forfeit.css';
 import { RoomSessionController } from './room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
-/** Covers the picture of a host who lost a call. In the host's own room, gifts remove it. */
-export function CallForfeit({ ofPeer = false }) {
+/** Covers the picture of a host who lost a contest. In the host's own room, gifts remove it. */
+export function ContestForfeit({ ofPeer = false }) {
   const openGifts = useOpenGifts(giftSources.roomStage);
   const { outcome, status } = useHolder(RoomSessionController).score.value;
   const layers = useLayers();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { RoomOutcomeKind } from '#data/rooms/room_call.ts';
+import { RoomOutcomeKind } from '#data/rooms/room_contest.ts';
 import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -9,7 +9,7 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { GiftOpener } from '../page/open_gifts.ts';
-import { CallForfeit } from './call_forfeit.tsx';
+import { ContestForfeit } from './contest_forfeit.tsx';
 import { RoomSessionController } from './room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
@@ -28,10 +28,10 @@ test.each([
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
         <div class="own">
-          <CallForfeit />
+          <ContestForfeit />
         </div>
         <div class="peer">
-          <CallForfeit ofPeer />
+          <ContestForfeit ofPeer />
         </div>
       </LayerHost>
     </HolderProvider>,
