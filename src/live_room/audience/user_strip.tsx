@@ -22,7 +22,7 @@ const MAX_ANIMATED = 8;
 /** The audience as a row of faces. New ones grow into place, leaving ones shrink away. */
 export function UserStripView() {
   const openProfile = useOpenProfile();
-  // Until the strip is scrolled, faces out of sight would only cost a busy room frames.
+  // Until the strip is scrolled, only the visible faces are rendered. More would slow down a busy room.
   const [scrolled, setScrolled] = useState(false);
   const most = scrolled ? MAX_FACES : Math.ceil(screenMetrics.value.width / FACE_WIDTH);
   const users = useHolder(RoomUserListModel).users.value.slice(0, most);

@@ -23,8 +23,8 @@ const WELCOME_MS = 3000;
 const FOLLOW_PROMPT_MS = 30_000;
 
 /**
- * How long each arrival stays visible. When several wait, only the latest are shown. An update, which comes about every
- * second, replaces one already after the shorter time: one frame then draws both changes.
+ * How long each arrival stays visible. A new update, about every second, can replace it after the shorter time, so that
+ * one frame draws both changes. When several arrivals wait, only the latest are shown.
  */
 const ARRIVAL_MS = 1300;
 const MIN_ARRIVAL_MS = 700;

@@ -88,7 +88,7 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
 
 const keepFocus = (press: Event) => press.preventDefault();
 
-/** For one frame. Otherwise the browser keeps the upper lines in place, and moves the newest out of sight. */
+/** Disables scroll anchoring for one frame. It would keep the upper lines in place and move the newest out of sight. */
 function keepNewestInPlace({ style }: HTMLElement): void {
   style.overflowAnchor = 'none';
   afterFrame(() => style.removeProperty('overflow-anchor'));
@@ -107,7 +107,7 @@ function useHiddenLine(scroller: RefObject<HTMLElement | null>, next: RoomChatLi
   }, [next]);
 }
 
-/** Returns a function that tells whether a new line may move. Call it once for each: it measures the time between them. */
+/** Returns a function that tells whether a new line may be animated. Call it once for each line: it measures time. */
 function useCalm(): () => boolean {
   const last = useRef(0);
   return () => {

@@ -57,11 +57,11 @@ export interface RoomUpdate {
   readonly contestEvents?: readonly RoomEvent<ContestEventKind>[];
   readonly events?: readonly RoomEvent[];
   readonly claimables?: readonly ClaimableItem[];
-  /** The update tells of a longer time, as after the device slept. Its gifts and arrivals are old news. */
+  /** The update covers a longer time, for example after the device slept. Its gifts and arrivals are outdated. */
   readonly late?: boolean;
 }
 
-/** More lines at once are dropped, as after a long time offline: nobody could read them. */
+/** If an update has more lines, for example after a long time offline, all are dropped: nobody could read them. */
 const MAX_LINES = 111;
 
 export function readRoomUpdate(data: JsonMap): RoomUpdate {

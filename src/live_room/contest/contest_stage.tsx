@@ -63,8 +63,8 @@ const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => 
 });
 
 /**
- * Whether the phase has followed another one. For a contest that was already running when the person entered, the hosts are
- * introduced instead, in the same place.
+ * Whether the contest was in another phase before this one. A person who enters during a contest sees only the
+ * introduction of its hosts, which is in the same place as the sign of a new phase.
  */
 function useTurned(name: RoomCallPhase['name']): boolean {
   const last = useRef({ name, turned: false });

@@ -3,9 +3,9 @@ import { Scope } from '#core/scope.ts';
 const LATE_MS = 10_000;
 
 /**
- * Finds the end of a contest or challenge that was not announced: the room's first update brings no events, so the
- * person never hears of what has ended shortly before it. Calls `check` when the end is late, and again until the
- * returned function is called.
+ * Notices when the end of a contest or challenge was not announced: the room's first update has no events, so an end
+ * shortly before it is never reported. Calls `check` when the end is late, and repeats that until the returned
+ * function is called.
  */
 export function watchForMissedEnd(endsInMs: number, check: () => Promise<void>): () => void {
   const scope = new Scope();

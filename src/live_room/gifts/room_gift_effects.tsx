@@ -17,7 +17,7 @@ export function RoomGiftEffects() {
   const { lifecycle } = useHolder(Platform);
   const { covered } = useLayer();
   useEvents(worker.updates, ({ gifts = [], late }) => {
-    // Gifts of others are not shown afterwards: the room would look back for minutes.
+    // Missed gifts of others are not shown later: that could take minutes.
     const missed = late || covered.peek() || isOutOfSight(lifecycle);
     const shown = missed ? gifts.filter((gift) => effects.isOwn(gift)) : gifts;
     for (const gift of [...shown].reverse()) void effects.showGift(gift); // updates have the newest gift first

@@ -20,7 +20,7 @@ interface NoticeSegment {
 /** A notice for everybody in a room, in coloured parts. */
 type RoomNotice = readonly NoticeSegment[];
 
-/** When more notices wait, the oldest are dropped: otherwise a busy hour would be told with growing delay. */
+/** When more notices wait, the oldest are dropped: otherwise they would appear later and later in a busy room. */
 const MAX_WAITING = 10;
 
 const NAME = '#fff867';

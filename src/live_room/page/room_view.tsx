@@ -50,7 +50,7 @@ import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 
 const REMINDER_MS = 60_000;
-/** The next try, if something else was open. */
+/** If something else is open by then, the reminder waits this long and tries again. */
 const REMIND_LATER_MS = 5000;
 
 /** Everything over a room's picture. A swipe moves it aside. */
@@ -90,7 +90,7 @@ function Foreground() {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   const writing = speaking !== null;
-  useSwipeLock(writing || games.open); // the next room would take away the text or the game
+  useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
   useLowChat(writing || games.open);
   useFollowLine();
   useEffect(closeInput, [ended]); // the keyboard would cover the end screen
