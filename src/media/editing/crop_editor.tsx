@@ -25,7 +25,7 @@ export class CropView {
     if (!this.elements) return null;
     const { picture } = this.elements;
     const inside = this.elements.frame.getBoundingClientRect();
-    const whole = picture.getBoundingClientRect(); // measured during a glide too
+    const whole = picture.getBoundingClientRect(); // also right while the picture glides on after a drag
     const scale = picture.naturalWidth / whole.width;
     const left = Math.max(0, Math.round((inside.left - whole.left) * scale));
     const top = Math.max(0, Math.round((inside.top - whole.top) * scale));

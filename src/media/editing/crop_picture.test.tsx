@@ -104,7 +104,7 @@ test('chooses the middle at first, and another part after a drag', async () => {
     </div>,
   );
   await expect.poll(() => view.area).toEqual({ left: 200, top: 0, width: 400, height: 400 });
-  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // the 200 pixels on the screen show 400
+  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // 50 on the screen are 100 in the picture
   await held.lift();
   await expect.poll(() => view.area?.left).toBeLessThanOrEqual(100);
   expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });

@@ -158,7 +158,7 @@ test('resumes after a restart with the missing parts, at the place that it was g
   first.manager.addTask(clip);
   await expect.poll(() => first.statusOf(0)).toContain('上传失败');
   first.manager.release();
-  await first.files.write('documents', 'transfers/7/1/video.mp4', new Uint8Array()); // half a task
+  await first.files.write('documents', 'transfers/7/1/video.mp4', new Uint8Array()); // has no task file
 
   const second = openManager(first.folder);
   second.gateway.answer(wire.createPath, refusal(1, '片段太多了'));
@@ -300,7 +300,7 @@ test('removing a task stops its uploads and deletes its files', async () => {
     return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
   });
   const writes = vi.spyOn(files, 'write').mockImplementation(async (...file) => {
-    if (signals.length > 0) await delay(50); // the place of the upload is stored while the person removes the task
+    if (signals.length > 0) await delay(50); // the upload ticket is still being stored when the person removes the task
     return write(...file);
   });
   manager.addTask(clip);

@@ -171,7 +171,10 @@ export class TransferManager {
     this.scope.release();
   }
 
-  /** The service numbers clips in the order of their creation. A task that has stopped holds up no other. */
+  /**
+   * Waits for the tasks before this one, because the service numbers clips in the order of their creation. Tasks
+   * that have stopped are not waited for.
+   */
   private async waitForEarlier(task: TransferTask, signal: AbortSignal): Promise<void> {
     const free = computed(() => {
       const tasks = this.tasksHolder.value;

@@ -3,8 +3,8 @@ import { StoredTransfers } from './stored_transfers.ts';
 import { TransferManager, type TransferServices } from './transfer_manager.ts';
 
 /**
- * The signed-in person's uploads, by series. They go on behind other pages, and resume after a restart
- * or another person's session.
+ * The signed-in person's uploads, by series. They continue while other pages are open. Uploads that a restart or
+ * a sign-out has stopped are resumed.
  */
 export class Transfers {
   private readonly scope = new Scope();

@@ -1,4 +1,4 @@
-/** Data messages that a stream carries between its pictures. */
+/** A data message that a stream carries between its pictures. */
 export interface StreamData {
   readonly payloadType: number;
   readonly bytes: Uint8Array;
@@ -13,7 +13,7 @@ const VIDEO_TAG = 9;
 const AAC = 10;
 const H264_PICTURE = 1;
 const DATA_UNIT = 6;
-/** Between the last tag of a connection and the first of the next one. */
+/** Time between the last tag of one connection and the first tag of the next. */
 const STEP_MS = 40;
 
 /**
@@ -47,7 +47,7 @@ export class FlvReader {
       this.begun = true;
       at = FILE_HEAD;
     }
-    const start = this.reconnected ? at : 0; // the stream has only one file head
+    const start = this.reconnected ? at : 0; // the file head of a later connection is left out
     while (this.begun && at + TAG_HEAD <= bytes.length) {
       const end = at + TAG_HEAD + numberAt(bytes, at + 1, 3);
       if (end + TAG_END > bytes.length) break;

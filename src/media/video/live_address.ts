@@ -1,4 +1,4 @@
-/** Live streams are named by the RTMP address to which their hosts send. */
+/** A live stream is identified by the RTMP address to which its host sends. */
 const PREFIX = 'rtmp://';
 const SENDING_PORT = ':1935';
 

@@ -12,9 +12,9 @@ const MIN_AHEAD_SECONDS = 1;
 const MAX_BEHIND_SECONDS = 20;
 const MIN_BEHIND_SECONDS = 5;
 
-/** How often a running stream is read. Each piece costs time, also a small one. */
+/** Pause between two reads of a running stream. Few large pieces cost less time than many small ones. */
 const READ_EVERY_MS = 100;
-/** A paused stream is loaded for this much longer, because most pauses are short. */
+/** A paused stream keeps loading for this long, because most pauses are short. */
 const REST_AFTER_MS = 3000;
 
 mpegts.LoggingControl.applyConfig({ enableAll: false });
@@ -58,7 +58,7 @@ class StreamLoader extends mpegts.BaseLoader {
   private readonly reader = new FlvReader();
   private connection: AbortController | undefined;
   private received = 0;
-  /** There has been a picture. The element's `readyState` falls again whenever the player skips forward. */
+  /** Whether there has been a picture. `readyState` cannot tell: it falls again when the player skips forward. */
   private shown = false;
   private stopWaiting = () => {};
 

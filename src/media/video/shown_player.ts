@@ -65,7 +65,7 @@ export class ShownPlayer implements PlayerHost {
     if (player) void player.resume({ muted: this.registry.shouldMute(player) });
   }
 
-  /** Pauses the player, unless another view still plays it: then when that one leaves. */
+  /** Pauses the player. If another view still plays it, the player pauses when that view leaves. */
   pause(): void {
     this.away = true;
     const player = this.playerHolder.peek();

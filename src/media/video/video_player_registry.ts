@@ -29,7 +29,7 @@ interface SoundClaim {
 export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
-  /** The last page is in front. */
+  /** One per page; the last page is in front. */
   private claims: readonly SoundClaim[] = [];
 
   readonly activeScope = this.scope.own(new ValueHolder<string | null>(null));

@@ -11,7 +11,7 @@ export interface VideoZoom {
 
 interface VideoTextureViewProps {
   media: MediaPlayer;
-  /** Covers the whole space, and lets two fingers zoom in up to twice the size. */
+  /** Makes the video cover the whole space, and lets two fingers enlarge it up to twice. */
   zoom?: Ref<VideoZoom>;
 }
 
@@ -33,11 +33,11 @@ export function VideoTextureView({ media, zoom }: VideoTextureViewProps) {
     return () => zooming.current?.release();
   }, [media, size, zoomable]);
   useImperativeHandle(zoom ?? null, () => ({ reset: () => zooming.current?.reset() }), []);
-  const lying = !zoomable && size && size.width >= size.height;
+  const landscape = !zoomable && size && size.width >= size.height;
   return (
     <div
       ref={frame}
-      class={`video-texture${lying ? ' lying' : ''}${zoomable ? ' zoomable' : ''}`}
+      class={`video-texture${landscape ? ' landscape' : ''}${zoomable ? ' zoomable' : ''}`}
       style={size ? { '--ratio': size.width / size.height } : undefined}
     />
   );

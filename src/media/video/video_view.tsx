@@ -36,7 +36,7 @@ interface VideoViewProps {
 /** Maximum time between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300;
 
-/** Plays one video as large as its place allows. A tap pauses or resumes; it also pauses while out of sight. */
+/** Plays one video as large as its place allows. A tap pauses or resumes it. It also pauses while out of sight. */
 export function VideoView({ address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
@@ -88,7 +88,8 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
     if (held.current) endHeld.current = true;
     else ended.current?.();
   };
-  useEffect(() => media.phase.subscribe(follow), [media]); // at once: the finger may let go before the next frame
+  // Follows the signal itself: after the next rendering the finger may have let go.
+  useEffect(() => media.phase.subscribe(follow), [media]);
   const hold = () => {
     held.current = true;
     onSeeking?.(true);
