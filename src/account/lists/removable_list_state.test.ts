@@ -142,6 +142,22 @@ test('following people who are live adds their rooms to the second list, with on
   expect([ids()[1], gateway.paramsOf(wire.followedRoomsPath).length]).toEqual(['ab', 1]);
 });
 
+test('a slow refresh from before a follow does not keep the new room out of the second list', async () => {
+  vi.useFakeTimers();
+  gateway.answer(wire.roomsPath, page('ab', -1)).answer(wire.followedRoomsPath, page('a', -1));
+  const slow = gateway.hold(wire.roomsPath);
+  const refreshed = rooms.refresh();
+  relationChanges.emit({ userId: 'host b', followed: true });
+  await vi.advanceTimersByTimeAsync(2000);
+  const held = gateway.answer(wire.followedRoomsPath, page('ab', -1)).hold(wire.followedRoomsPath);
+  await vi.advanceTimersByTimeAsync(2000);
+  slow.release();
+  await refreshed;
+  held.release();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ids()[1]).toBe('ab');
+});
+
 test('unfollowing somebody removes their room from the second list', () => {
   rooms.publishFirstListWithCurrent([a, b]);
   rooms.publishSecondList([a, b]);

@@ -228,7 +228,6 @@ export class RemovableListState {
         this.requestRooms(wire.followedRoomsPath, 0, MAX_FOLLOWED, signal),
       ]);
       return () => {
-        this.followedLoads.cancel(); // this answer is newer
         // Starts over at the first room, unless the person has moved on to another one meanwhile.
         if (this.currentItem.peek()?.id === current) this.currentItem.value = null;
         const rooms = page.items.filter(this.isThereStill);
