@@ -108,7 +108,7 @@ function useHiddenLine(scroller: RefObject<HTMLElement | null>, next: RoomChatLi
 }
 
 /** Returns a function that tells whether a new line may be animated. Call it once for each line: it measures time. */
-function useCalm(): () => boolean {
+function useMayAnimate(): () => boolean {
   const last = useRef(0);
   return () => {
     const now = performance.now();
@@ -122,11 +122,11 @@ function useCalm(): () => boolean {
 function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLines): void {
   const lines = drawn.lines.value;
   const last = useRef(lines.at(-1));
-  const isCalm = useCalm();
+  const mayAnimate = useMayAnimate();
   useLayoutEffect(() => {
     const [before, newest] = [lines.at(-2), lines.at(-1)];
     if (newest === last.current) return;
-    const grows = isCalm() && before === last.current && !drawn.unseen.peek();
+    const grows = mayAnimate() && before === last.current && !drawn.unseen.peek();
     last.current = newest;
     const row = newestRow(scroller);
     if (!grows || !row) return;
@@ -145,9 +145,9 @@ function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLin
 function LatestArrival({ actions }: { actions: RoomLineActions }) {
   const line = useHolder(RoomChatFeed).latestArrival.value;
   const element = useRef<HTMLDivElement>(null);
-  const isCalm = useCalm();
+  const mayAnimate = useMayAnimate();
   useLayoutEffect(() => {
-    if (line && isCalm()) {
+    if (line && mayAnimate()) {
       element.current?.animate([{ opacity: 0, transform: 'translateY(16px)' }, {}], {
         duration: MOVE_MS,
         easing: 'ease-out',

@@ -24,7 +24,7 @@ export function ContestStage() {
   const { shown, peer, phase } = useHolder(RoomSessionController);
   const { hosts, coveredBelow } = useHolder(RoomMediaController);
   const meets = useHasChanged(peer.value?.id);
-  const turned = useTurned(phase.value.name);
+  const followsPhase = useFollowsPhase(phase.value.name);
   if (!hosts.value || !shown.value) return null;
   const { own, peer: other } = hosts.value;
   const { top, bottom } = own;
@@ -49,7 +49,7 @@ export function ContestStage() {
           </div>
         </EffectOverlay>
       )}
-      {turned && <PhaseSign />}
+      {followsPhase && <PhaseSign />}
     </div>
   );
 }
@@ -66,10 +66,10 @@ const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => 
  * Whether the contest was in another phase before this one. A person who enters during a contest sees only the
  * introduction of its hosts, which is in the same place as the sign of a new phase.
  */
-function useTurned(name: RoomCallPhase['name']): boolean {
-  const last = useRef({ name, turned: false });
-  if (last.current.name !== name) last.current = { name, turned: last.current.name !== 'none' };
-  return last.current.turned;
+function useFollowsPhase(name: RoomCallPhase['name']): boolean {
+  const last = useRef({ name, follows: false });
+  if (last.current.name !== name) last.current = { name, follows: last.current.name !== 'none' };
+  return last.current.follows;
 }
 
 /** Announces a new phase for a moment. */

@@ -54,12 +54,12 @@ export class RoomRequests {
 
   entry(hostId: string): Promise<RoomEntryReply> {
     const params = { [wire.hostId]: hostId };
-    return this.atLast(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
+    return this.untilAnswered(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
   }
 
   callOffer(hostId: string): Promise<CallOffer | null> {
     const params = { [wire.hostId]: hostId };
-    return this.atLast(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
+    return this.untilAnswered(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
   }
 
   /** The running contest with another host, or null. */
@@ -89,11 +89,11 @@ export class RoomRequests {
   /** The room's activities. */
   modes(hostId: string): Promise<readonly RoomMode[]> {
     const read = (data: unknown) => readJsonList(data, readRoomMode);
-    return this.atLast(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
+    return this.untilAnswered(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
   }
 
   eventSummary(): Promise<RoomEventSummary> {
-    return this.atLast(() => this.request('signed', wire.eventsPath, readRoomEventSummary));
+    return this.untilAnswered(() => this.request('signed', wire.eventsPath, readRoomEventSummary));
   }
 
   webEntries(): Promise<readonly WebEntry[]> {
@@ -101,7 +101,7 @@ export class RoomRequests {
   }
 
   offerCountdown(): Promise<CountdownConfig> {
-    return this.atLast(() => this.request('signed', wire.offerPath, readCountdownConfig));
+    return this.untilAnswered(() => this.request('signed', wire.offerPath, readCountdownConfig));
   }
 
   boxFinds(hostId: string): Promise<readonly BoxFind[]> {
@@ -122,10 +122,10 @@ export class RoomRequests {
   /** One answer has both the contest and the challenge. Later changes come from the room's server. */
   private contestAndChallenge(): Promise<unknown> {
     const ask = () => this.request('live', wire.contestPath, (data) => data);
-    return joinPending(this.pending, wire.contestPath, () => this.atLast(ask));
+    return joinPending(this.pending, wire.contestPath, () => this.untilAnswered(ask));
   }
 
-  private atLast<T>(ask: () => Promise<T>): Promise<T> {
+  private untilAnswered<T>(ask: () => Promise<T>): Promise<T> {
     return retryLoad(ask, { signal: this.signal, restored: this.restored, unless: isLasting });
   }
 
