@@ -215,8 +215,8 @@ export class WalletStore {
     this.sentPayments.add(group);
     try {
       await pay();
-      this.sentPayments.add(key);
       if (!sentBefore) this.sentPayments.delete(group); // otherwise an earlier payment may still arrive
+      this.sentPayments.add(key); // last: it may be the group itself
     } catch (error) {
       // An earlier payment may have arrived late: it took the price, and this one is refused.
       const undone = !sentBefore && isUndone(error);

@@ -4,7 +4,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 export const RoomOpenMode = enumeration('RoomOpenMode', {
   /** From a link, a card or a person's live tag: the room comes first, the feed's rooms after it. */
   link: { code: 0, source: 'link' },
-  /** From the feed's pager: the room keeps its place in the list, and the feed moves along. */
+  /** From the feed's pager: the room keeps its place in the list. */
   pager: { code: 1, source: 'pager' },
   /** From the feed's grid: the room keeps its place in the list. */
   grid: { code: 2, source: 'grid' },
