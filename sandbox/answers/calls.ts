@@ -29,8 +29,7 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
     [wire.price]: priceFor(viewer, person),
     [wire.caption]: person.signature,
     // Every second host shows their room instead.
-    [wire.videoUrl]:
-      callIdOf(person) % 2 || !world.rooms.hostedBy(person) ? world.rooms.streamOf(person).url : null,
+    [wire.videoUrl]: callIdOf(person) % 2 || !world.rooms.hostedBy(person) ? person.filmUrl : null,
     [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),
   });
   const personOf = ({ params }: AnswerCall, key: string) => {

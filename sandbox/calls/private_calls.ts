@@ -103,8 +103,8 @@ export class PrivateCalls {
       residentOf: (channelId) => {
         const call = callIn(channelId);
         if (!call || sessions.has(call.callee)) return null;
-        const { room, callee, withVideo } = call;
-        return { media: withVideo ? room.stream.url : world.media.voiceOf(callee.level).url };
+        const { callee, withVideo } = call;
+        return { media: withVideo ? callee.filmUrl : world.media.voiceOf(callee.level).url };
       },
       emptied: (channelId) => {
         const call = callIn(channelId);

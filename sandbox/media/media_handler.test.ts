@@ -16,7 +16,7 @@ test('every picture and video of the world exists', () => {
   const urls = [
     ...media.photoNames.map((name) => media.photo(name).url),
     ...media.videoNames.map((name) => media.video(name)).flatMap(({ url, cover }) => [url, cover.url]),
-    ...people.all.map(({ avatarUrl }) => avatarUrl),
+    ...people.all.flatMap(({ avatarUrl, filmUrl }) => [avatarUrl, filmUrl]),
     ...rooms.all.map(({ cover }) => cover.url),
     ...rooms.gifts.flatMap(({ iconUrl, effect }) => [iconUrl, effect ? effect.url : iconUrl]),
     media.newcomerUrl,
@@ -25,9 +25,17 @@ test('every picture and video of the world exists', () => {
     media.coinBannerUrl,
     ...notices.senders.map(({ iconUrl }) => iconUrl),
   ];
-  const there = ['avatars', 'banners', 'gifts', 'hosts', 'notices', 'photos', 'senders', 'videos'].flatMap(
-    (folder) => readdirSync(file(folder)).map((name) => `${folder}/${name}`),
-  );
+  const there = [
+    'avatars',
+    'banners',
+    'gifts',
+    'hosts',
+    'live',
+    'notices',
+    'photos',
+    'senders',
+    'videos',
+  ].flatMap((folder) => readdirSync(file(folder)).map((name) => `${folder}/${name}`));
   expect(new Set(urls.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));
   expect(posts.all.every(({ pictures, video }) => pictures.length > 0 || video)).toBe(true);
 });

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { AsyncCache } from '#core/async_cache.ts';
 import { videoLayoutWire as wire } from '#live_room/wire.ts';
 import { filesFolder } from '../files_folder.ts';
@@ -16,8 +16,8 @@ const MAX_UNSENT_BYTES = 8 * 1024 * 1024;
 export const STREAMS_PATH = 'streams';
 
 /** The RTMP address that the application gets for a room. */
-export function streamAddress({ id, stream }: Room): string {
-  return `rtmp://${new URL(stream.url).host}/${STREAMS_PATH}/${id}`;
+export function streamAddress({ id, host }: Room): string {
+  return `rtmp://${new URL(host.filmUrl).host}/${STREAMS_PATH}/${id}`;
 }
 
 const place = (left: number, top: number, width: number, height: number) => ({
@@ -58,7 +58,7 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
     const [own, peer] = [filmNameOf(room), contests.peerOf(room)];
     const both = peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`));
     if (both) return { film: both, layout: sideBySide };
-    return { film: await films.get(`videos/${own}.mp4`), layout: peer ? waiting : alone };
+    return { film: await films.get(fileOf(room)), layout: peer ? waiting : alone };
   };
   return async (_request, response, path) => {
     response.setHeader('access-control-allow-origin', '*');
@@ -103,4 +103,5 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
   };
 }
 
-const filmNameOf = ({ stream }: Room) => /(\w+)\.mp4$/.exec(stream.url)![1];
+const fileOf = ({ host }: Room) => host.filmUrl.split('/').slice(-2).join('/');
+const filmNameOf = (room: Room) => basename(fileOf(room), '.mp4');

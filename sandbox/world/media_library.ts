@@ -56,6 +56,13 @@ export class MediaLibrary {
     return { url: `${this.url}/hosts/${fileNumber(place)}.webp`, width, height };
   }
 
+  /** The film of a person in their room and in calls. Without one of their own, it shows what is before them. */
+  filmUrl(place: number): string {
+    if (place in manifest.hosts.behind || place in manifest.callees)
+      return `${this.url}/live/${fileNumber(place)}.mp4`;
+    return this.video(this.videoNames[place % this.videoNames.length]!).url;
+  }
+
   /** The picture of people who have not chosen one yet. */
   get newcomerUrl(): string {
     return `${this.url}/avatars/newcomer.webp`;

@@ -16,6 +16,8 @@ export interface Person {
   signature: string;
   avatarUrl: string;
   coverUrl: string;
+  /** What others see of the person in their room and in calls, in a loop. */
+  filmUrl: string;
   /** The pictures on the person's profile page. */
   photoUrls: string[];
   level: number;
@@ -55,6 +57,7 @@ export class People {
       Object.assign(person, { gender, birthday, city, signature });
       person.avatarUrl = media.avatarUrl(number);
       person.coverUrl = photoUrl(number * 5);
+      person.filmUrl = media.filmUrl(number);
       person.photoUrls = [1, 2, 3, 4].map((nth) => photoUrl(number * 11 + nth * 5));
       person.level = 1 + oneOf(40);
       person.coins = oneOf(9000);
@@ -87,6 +90,7 @@ export class People {
       signature: '',
       avatarUrl: this.media.newcomerUrl,
       coverUrl: this.media.photo('lake_dusk').url,
+      filmUrl: this.media.video('sea_waves').url,
       photoUrls: [],
       level: 1,
       coins: 0,

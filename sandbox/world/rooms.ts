@@ -2,7 +2,7 @@ import { Emitter } from '#core/emitter.ts';
 import { EffectKind } from '#data/media_ref.ts';
 import { ACCOUNTS } from './accounts.ts';
 import { GivenCoins } from './given_coins.ts';
-import type { MediaLibrary, Picture, Video } from './media_library.ts';
+import type { MediaLibrary, Picture } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
 import {
@@ -47,8 +47,6 @@ export interface Room {
   title: string;
   readonly category: string;
   readonly cover: Picture;
-  /** The video that the host streams in a loop. */
-  readonly stream: Video;
   readonly openedAt: Date;
   readonly audience: Set<Person>;
   /** The latest lines, the oldest first. */
@@ -130,13 +128,12 @@ export class Rooms {
       iconUrl: media.giftUrl(picture),
       effect: show && effectOf(media, picture, show),
     }));
-    this.all = seededRooms.map(({ host, stream, ...room }, at) =>
+    this.all = seededRooms.map(({ host, ...room }, at) =>
       newRoom({
         ...room,
         id: String(9001 + at),
         host: people[host]!,
         cover: media.hostCover(host),
-        stream: media.video(stream),
         openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
         audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
       }),
@@ -183,12 +180,6 @@ export class Rooms {
     return this.all.find((room) => room.host === host);
   }
 
-  /** The video that shows a person in their room or in a call. */
-  streamOf(person: Person): Video {
-    const room = this.hostedBy(person) ?? this.all[Number(person.id) % this.all.length];
-    return room!.stream;
-  }
-
   openForCall(host: Person, people: readonly Person[]): Room {
     const room = newRoom({
       id: `call-${++this.lastCall}`,
@@ -196,7 +187,6 @@ export class Rooms {
       title: host.name,
       category: '',
       cover: { url: host.avatarUrl, width: 1, height: 1 },
-      stream: this.streamOf(host),
       openedAt: new Date(),
       audience: new Set(people),
     });

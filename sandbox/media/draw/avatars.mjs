@@ -2,8 +2,10 @@ import {
   at,
   blur,
   circle,
+  clip,
   ellipse,
   glow,
+  group,
   lantern,
   line,
   linear,
@@ -158,43 +160,61 @@ const shortHair = {
   ],
 };
 
+/** The part of a top that only films show. */
+const sleeves = 'Q174 280 176 350H24Q26 280';
+
 const tops = {
-  round: (c) => path('M30 212Q32 160 78 150Q100 166 122 150Q168 160 170 212Z', c),
+  round: (c) => path(`M30 212Q32 160 78 150Q100 166 122 150Q168 160 170 212${sleeves} 30 212Z`, c),
   hoodie: (c, l) =>
-    path('M26 212Q30 158 76 148H124Q170 158 174 212Z', c) +
+    path(`M26 212Q30 158 76 148H124Q170 158 174 212${sleeves} 26 212Z`, c) +
     path('M68 152Q100 190 132 152Q128 140 118 140Q100 158 82 140Q72 140 68 152Z', l, 'opacity=".55"') +
     line('M90 170V192M110 170V192', '#fffaf0', 3),
   collar: (c) =>
-    path('M30 212Q32 160 78 150H122Q168 160 170 212Z', c) +
+    path(`M30 212Q32 160 78 150H122Q168 160 170 212${sleeves} 30 212Z`, c) +
     path('M80 144L100 172L82 182L66 154ZM120 144L100 172L118 182L134 154Z', '#fffaf0'),
   high: (c, l) =>
-    path('M30 212Q32 164 80 152H120Q168 164 170 212Z', c) +
+    path(`M30 212Q32 164 80 152H120Q168 164 170 212${sleeves} 30 212Z`, c) +
     rect(81, 132, 38, 26, c, 'rx="9"') +
     line('M84 142Q100 149 116 142', l, 3, 'opacity=".5"'),
   wrap: (c, l) =>
-    path('M30 212Q32 160 78 150L100 184L122 150Q168 160 170 212Z', c) +
+    path('M78 148L100 186L122 148Q100 164 78 148Z', '#fffaf0') +
+    path(`M30 212Q32 160 78 150L100 184L122 150Q168 160 170 212${sleeves} 30 212Z`, c) +
     line('M78 150L112 206M122 150L88 206', l, 6),
   scarf: (c, l) =>
-    path('M30 212Q32 164 80 152H120Q168 164 170 212Z', l) +
+    path(`M30 212Q32 164 80 152H120Q168 164 170 212${sleeves} 30 212Z`, l) +
     path('M70 140Q100 160 130 140Q140 156 126 166Q100 176 74 166Q60 156 70 140Z', c) +
     path('M112 162L134 206H112L100 168Z', c) +
     line('M118 188L130 184', '#fffaf0', 4, 'opacity=".7"'),
 };
 
-const openEyes = () =>
-  [86, 114].map((x) => ellipse(x, 98, 3.6, 4.8, '#33222e') + circle(x + 1.2, 96.4, 1.3, '#fff')).join('');
+const openEye = (x, height = 1) =>
+  ellipse(x, 98, 3.6, 4.8 * height, '#33222e') + circle(x + 1.2, 98 - 1.6 * height, 1.3 * height, '#fff');
+const blinking = (x) => line(`M${x - 5} 98Q${x} 101 ${x + 5} 98`, '#33222e', 2.4);
+const laughing = (x) => line(`M${x - 6} 99Q${x} 92 ${x + 6} 99`, '#33222e', 3);
+const winking = (x) => line(`M${x - 6} 99Q${x} 93 ${x + 6} 99`, '#33222e', 3);
+const lowered = (x) => {
+  const side = Math.sign(x - 100);
+  return (
+    line(`M${x - 6} 96Q${x} 102 ${x + 6} 96`, '#33222e', 3) +
+    line(`M${x + side * 7} 95L${x + side * 10} 93`, '#33222e', 2)
+  );
+};
+/** How each eye looks on pictures. */
 const eyes = [
-  openEyes,
-  openEyes,
-  () => line('M80 99Q86 92 92 99M108 99Q114 92 120 99', '#33222e', 3),
-  () =>
-    line('M80 96Q86 102 92 96M108 96Q114 102 120 96', '#33222e', 3) +
-    line('M79 95L76 93M121 95L124 93', '#33222e', 2),
-  () =>
-    ellipse(86, 98, 3.6, 4.8, '#33222e') +
-    circle(87.2, 96.4, 1.3, '#fff') +
-    line('M108 99Q114 93 120 99', '#33222e', 3),
+  [openEye, openEye],
+  [openEye, openEye],
+  [laughing, laughing],
+  [lowered, lowered],
+  [openEye, winking],
 ];
+
+/** `smile` also opens and closes the eyes that are closed on pictures. */
+function drawEye(look, x, smile, lids) {
+  const height = look === openEye ? lids : Math.min(lids, 6 * (0.88 - smile));
+  if (height > 0.2) return openEye(x, height);
+  return look === openEye ? blinking(x) : look(x);
+}
+
 const mouths = [
   () => line('M93 115Q100 122 107 115', '#b5494a', 3),
   () =>
@@ -202,6 +222,20 @@ const mouths = [
     path('M93 114.5Q100 117 107 114.5Q106 118 100 118Q94 118 93 114.5Z', '#fff'),
   () => line('M95 117Q101 119 106 115', '#b5494a', 3),
 ];
+
+const blush = (shift) =>
+  ellipse(79 + shift, 110, 7, 4.5, '#f2786a', 'opacity=".38"') +
+  ellipse(121 + shift, 110, 7, 4.5, '#f2786a', 'opacity=".38"');
+
+/** A mouth, narrower and more closed the less it smiles. */
+const smiling = (smile, mouth) =>
+  group(
+    `transform="translate(100 114) scale(${0.88 + 0.12 * smile} ${0.6 + 0.4 * smile}) translate(-100 -114)"`,
+    mouth,
+  );
+
+/** How near to the viewer things are worn, if not on the hair. */
+const nearness = { glasses: 1.5, earrings: -0.3, headphones: -0.2 };
 
 const extras = {
   none: () => '',
@@ -296,8 +330,11 @@ export function portrait(gender, number) {
   return backdrop(randomOf(number * 31 + 8)) + near(person(gender, number));
 }
 
-/** A person from the chest up, 200 high. The same number always gives the same face. */
-export function person(gender, number) {
+/**
+ * A person from the chest up, 200 high, in films down to the waist. The same number always gives the same face. For
+ * films, `breath`, `smile` and `lids` go from 0 to 1, `turn` from -1 to 1, and `tilt` is in degrees.
+ */
+export function person(gender, number, { breath = 0, smile = 1, lids = 1, turn = 0, tilt = 0 } = {}) {
   const random = randomOf(number * 97 + (gender === 'female' ? 5 : 71));
   for (let skipped = 0; skipped < 3; skipped++) random.next(); // neighbouring seeds start with similar numbers
   const styles = Object.values(gender === 'female' ? longHair : shortHair);
@@ -338,22 +375,34 @@ export function person(gender, number) {
           'straw',
         ];
   const extra = worn[(number * 5) % worn.length];
+  /** A part of the head. What is nearer to the viewer moves further when the head turns. */
+  const onHead = (nearness, ...parts) =>
+    group(`transform="translate(${turn * nearness} ${-1.4 * breath}) rotate(${tilt} 100 140)"`, ...parts);
   return [
-    back,
-    path('M84 120H116V150Q100 172 84 150Z', skin) +
+    onHead(-0.6, back),
+    group(
+      `transform="translate(0 ${-2.45 * breath}) scale(1 ${1 + 0.007 * breath})"`,
+      path('M84 120H116V150Q100 172 84 150Z', skin),
       path('M84 132Q100 146 116 132V138Q100 154 84 140Z', '#a8583f', 'opacity=".25"'),
-    random.oneOf(Object.values(tops))(top, second === top ? '#fffaf0' : second),
-    ellipse(68, 99, 6, 9, skin) + ellipse(132, 99, 6, 9, skin),
-    path(face, skin),
-    extra === 'beard' ? extras.beard(top, hair) : '',
-    ellipse(79, 110, 7, 4.5, '#f2786a', 'opacity=".38"') +
-      ellipse(121, 110, 7, 4.5, '#f2786a', 'opacity=".38"'),
-    random.oneOf(eyes)(),
-    line('M79 87Q86 83 92 86M108 86Q114 83 121 87', hair, gender === 'female' ? 2.4 : 3.6, 'opacity=".85"'),
-    line('M99 103Q102 107 98 108', '#c9805f', 2, 'opacity=".7"'),
-    extra === 'beard' ? '' : random.oneOf(mouths)(),
-    front,
-    extra === 'beard' ? '' : extras[extra](random.oneOf(clothes), hair),
+      random.oneOf(Object.values(tops))(top, second === top ? '#fffaf0' : second),
+      line('M54 214Q47 270 50 350M146 214Q153 270 150 350', '#1a1020', 2.5, 'opacity=".16"'),
+    ),
+    onHead(-0.3, ellipse(68, 99, 6, 9, skin), ellipse(132, 99, 6, 9, skin)),
+    onHead(0, path('M69 90C66 56 134 56 131 90Z', hair), path(face, skin)),
+    extra === 'beard' ? onHead(1.6, extras.beard(top, hair)) : '',
+    onHead(0, clip(path(face), blush(turn))),
+    onHead(
+      1.6,
+      random
+        .oneOf(eyes)
+        .map((look, side) => drawEye(look, side ? 114 : 86, smile, lids))
+        .join(''),
+      line('M79 87Q86 83 92 86M108 86Q114 83 121 87', hair, gender === 'female' ? 2.4 : 3.6, 'opacity=".85"'),
+      line('M99 103Q102 107 98 108', '#c9805f', 2, 'opacity=".7"'),
+      extra === 'beard' ? '' : smiling(smile, random.oneOf(mouths)()),
+    ),
+    onHead(0.4, front),
+    extra === 'beard' ? '' : onHead(nearness[extra] ?? 0.4, extras[extra](random.oneOf(clothes), hair)),
   ].join('');
 }
 

@@ -8,7 +8,7 @@ import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
-import { newcomer, person, pets, portrait } from './avatars.mjs';
+import { newcomer, pets, portrait } from './avatars.mjs';
 import { banners, coinBanner } from './banners.mjs';
 import {
   assetFilms,
@@ -22,7 +22,7 @@ import {
 } from './effects.mjs';
 import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
-import { at, blur } from './kit.mjs';
+import { COVER, FILM, hostCover, hostFrame } from './hosts.mjs';
 import { nature } from './nature.mjs';
 import { notices } from './notices.mjs';
 import { senders } from './senders.mjs';
@@ -91,15 +91,16 @@ for (const [number, gender] of genders.entries()) {
 if (isWanted('avatars/newcomer'))
   save('avatars/newcomer.webp', await show(256, 256, newcomer(), [200, 200]), 82);
 
-for (const [number, place] of Object.entries(manifest.hosts.behind).map(([key, value]) => [
-  Number(key),
-  value,
-])) {
-  if (!isWanted(`hosts/${two(number)}`)) continue;
+const peopleIn = (places) =>
+  Object.entries(places).map(([number, place]) => ({
+    name: two(Number(number)),
+    drawing: [genders[number], Number(number), photos[place]],
+  }));
+const hosts = peopleIn(manifest.hosts.behind);
+for (const { name, drawing } of hosts) {
+  if (!isWanted(`hosts/${name}`)) continue;
   const { width, height } = manifest.hosts;
-  const figure = at(900 * 0.5 - 430, 1200 - 860, 4.3, person(genders[number], number));
-  const drawing = at(-36, -48, 1.08, blur(5, photos[place](900, 1200, 0.3))) + figure;
-  save(`hosts/${two(number)}.webp`, await show(width, height, drawing, [900, 1200]), 78);
+  save(`hosts/${name}.webp`, await show(width, height, hostCover(...drawing), COVER), 78);
 }
 
 for (const name of manifest.gifts) {
@@ -146,12 +147,13 @@ const films = {
   night_drive: [town.night_drive, 900],
 };
 const FRAMES_A_SECOND = 24;
-const CALL_SECONDS = 6;
+/** The length of the hosts' films, also of those side by side. */
+const HOST_SECONDS = 8;
 
-async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
-  const drawnHeight = Math.round((drawnWidth * height) / width);
-  const file = new URL(`files/videos/${name}.mp4`, folder).pathname;
-  mkdirSync(new URL('files/videos/', folder), { recursive: true });
+/** Encodes a film of drawings in `drawnSize`. `draw` gets the time, from 0 to 1. Returns the picture for its cover. */
+async function film(name, { width, height, seconds }, drawnSize, draw) {
+  const file = new URL(`files/${name}.mp4`, folder).pathname;
+  mkdirSync(new URL('.', `file://${file}`), { recursive: true });
   const options = [
     '-c:v',
     'libx264',
@@ -186,43 +188,52 @@ async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
     { stdio: ['pipe', 'inherit', 'inherit'] },
   );
   const count = seconds * FRAMES_A_SECOND;
+  let cover;
   for (let frame = 0; frame < count; frame++) {
-    const png = await show(width, height, draw(drawnWidth, drawnHeight, frame / count), [
-      drawnWidth,
-      drawnHeight,
-    ]);
-    if (frame === Math.floor(count * 0.3)) save(`videos/${name}.webp`, png, 78);
+    const png = await show(width, height, draw(frame / count), drawnSize);
+    if (frame === Math.floor(count * 0.3)) cover = png;
     if (!encoder.stdin.write(png)) await once(encoder.stdin, 'drain');
   }
   encoder.stdin.end();
   await once(encoder, 'close');
-  console.log(`videos/${name}.mp4`);
+  console.log(`${name}.mp4`);
+  return cover;
 }
 
 for (const [name, size] of Object.entries(manifest.videos)) {
-  if (isWanted(`videos/${name}`)) await film(name, size, films[name]);
+  if (!isWanted(`videos/${name}`)) continue;
+  const [draw, drawnWidth] = films[name];
+  const drawnSize = [drawnWidth, Math.round((drawnWidth * size.height) / size.width)];
+  const cover = await film(`videos/${name}`, size, drawnSize, (time) => draw(...drawnSize, time));
+  save(`videos/${name}.webp`, cover, 78);
+}
+
+/** Places that move too slowly when the film of a host shows their movement once. */
+const brisk = [nature.tent_stars, town.fireworks, town.night_drive, town.rain_street];
+for (const { name, drawing } of [...hosts, ...peopleIn(manifest.callees)]) {
+  if (!isWanted(`live/${name}`)) continue;
+  const rounds = brisk.includes(drawing.at(-1)) ? 2 : 1;
+  const size = { width: 540, height: 960, seconds: HOST_SECONDS };
+  await film(`live/${name}`, size, FILM, (time) => hostFrame(...drawing, time, rounds));
 }
 
 /** Combines the films of two hosts side by side, in the layout of a contest. */
 function callFilm(own, peer) {
-  const half = (name) => {
-    const stretched = `setpts=PTS*${CALL_SECONDS / manifest.videos[name].seconds}`;
-    return `${stretched},fps=16,crop=540:704,scale=270:352`;
-  };
-  const ground = `gradients=s=540x960:r=16:c0=#33215c:c1=#120f1f:x0=0:y0=0:x1=0:y1=960:speed=0.00001:d=${CALL_SECONDS}`;
+  const half = 'fps=16,crop=540:704:0:64,scale=270:352';
+  const ground = `gradients=s=540x960:r=16:c0=#33215c:c1=#120f1f:x0=0:y0=0:x1=0:y1=960:speed=0.00001:d=${HOST_SECONDS}`;
   const file = new URL(`files/calls/${own}_${peer}.mp4`, folder).pathname;
   mkdirSync(new URL('files/calls/', folder), { recursive: true });
-  const films = [own, peer].flatMap((name) => ['-i', new URL(`files/videos/${name}.mp4`, folder).pathname]);
-  const graph = `[1]${half(own)}[left];[2]${half(peer)}[right];[0][left]overlay=0:192[one];[one][right]overlay=270:192`;
+  const films = [own, peer].flatMap((name) => ['-i', new URL(`files/live/${name}.mp4`, folder).pathname]);
+  const graph = `[1]${half}[left];[2]${half}[right];[0][left]overlay=0:192[one];[one][right]overlay=270:192`;
   const encoding = '-c:v libx264 -profile:v main -preset veryslow -tune animation -crf 31 -pix_fmt yuv420p';
   execFileSync('ffmpeg', [
     ...['-v', 'error', '-y', '-f', 'lavfi', '-i', ground, ...films, '-filter_complex', graph],
-    ...['-t', String(CALL_SECONDS), ...encoding.split(' '), '-movflags', '+faststart', file],
+    ...['-t', String(HOST_SECONDS), ...encoding.split(' '), '-movflags', '+faststart', file],
   ]);
   console.log(`calls/${own}_${peer}.mp4`);
 }
 
-for (const [one, other] of manifest.calls) {
+for (const [one, other] of manifest.calls.map((pair) => pair.map(two))) {
   if (!isWanted('calls')) break;
   callFilm(one, other);
   callFilm(other, one);

@@ -26,7 +26,7 @@ import {
 
 /** Streets, houses and festivals, drawn into `w` by `h`. `time` runs from 0 to 1 and loops without a jump. */
 export const town = {
-  lantern_alley(w, h) {
+  lantern_alley(w, h, time = 0) {
     const random = randomOf(9);
     const end = { x: w * 0.5, y: h * 0.46 };
     const wall = (side) => {
@@ -57,7 +57,7 @@ export const town = {
     };
     return [
       sky(w, h, ['#141135', '#3c2460', '#a04e63', '#e59a62']),
-      stars(w, h * 0.3, 50, 2),
+      stars(w, h * 0.3, 50, 2, time),
       glow(end.x, end.y, 460, '#ffb45e', 0.8),
       path(`M${end.x - 70} ${end.y + 60}L-60 ${h + 20}H${w + 60}L${end.x + 70} ${end.y + 60}Z`, '#2c1b33'),
       ...Array.from({ length: 11 }, (_, n) => {
@@ -119,7 +119,7 @@ export const town = {
     ].join('');
   },
 
-  city_night(w, h) {
+  city_night(w, h, time = 0) {
     const random = randomOf(31);
     const row = (count, base, low, high, color, lit) =>
       times(count, (n) => {
@@ -155,7 +155,7 @@ export const town = {
     ].join('');
     return [
       sky(w, river, ['#0b0c2a', '#1d1a52', '#4d2f78', '#b0567c', '#f2936c']),
-      stars(w, h * 0.35, 120, 6),
+      stars(w, h * 0.35, 120, 6, time),
       moon(w * 0.76, h * 0.15, 44),
       glow(w * 0.4, river, 620, '#ff9d6b', 0.45),
       city,
@@ -294,7 +294,7 @@ export const town = {
     ].join('');
   },
 
-  pagoda_dusk(w, h) {
+  pagoda_dusk(w, h, time = 0) {
     const [x, base] = [w * 0.54, h * 0.84];
     const floors = Array.from({ length: 7 }, (_, n) => {
       const wide = 150 - n * 15;
@@ -315,7 +315,7 @@ export const town = {
     });
     return [
       sky(w, h, ['#26205e', '#6a3585', '#d95a74', '#ff9c62', '#ffd58c']),
-      stars(w, h * 0.24, 50, 3),
+      stars(w, h * 0.24, 50, 3, time),
       times(6, (n) =>
         ellipse(
           (n * 263) % w,
@@ -469,7 +469,7 @@ export const town = {
     ].join('');
   },
 
-  moon_bridge(w, h) {
+  moon_bridge(w, h, time = 0) {
     const water = h * 0.62;
     const bridge = [
       path(
@@ -523,7 +523,7 @@ export const town = {
     const scene = house(-30, 230, 150) + house(w - 226, 260, 170) + bridge;
     return [
       sky(w, water, ['#111339', '#2a2a6b', '#5a4a8f', '#a878a6']),
-      stars(w, h * 0.4, 90, 8),
+      stars(w, h * 0.4, 90, 8, time),
       moon(w * 0.5, h * 0.2, 74),
       path(ridge(w, water, water - 10, 190, 9, 0.35), '#453c7a', 'opacity=".7"'),
       scene,

@@ -1,11 +1,8 @@
-import type { VideoName } from '../media_library.ts';
-
 interface SeededRoom {
   /** The host's index in the list of people. */
   readonly host: number;
   readonly title: string;
   readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
-  readonly stream: VideoName;
 }
 
 export const seededRooms: readonly SeededRoom[] = [
@@ -13,73 +10,61 @@ export const seededRooms: readonly SeededRoom[] = [
     host: 59,
     title: '深夜电台 · 今晚点歌',
     category: '音乐',
-    stream: 'night_drive',
   },
   {
     host: 11,
     title: '打烊后的咖啡馆',
     category: '聊天',
-    stream: 'rain_neon',
   },
   {
     host: 1,
     title: '海边直播，只有浪声',
     category: '户外',
-    stream: 'sea_waves',
   },
   {
     host: 8,
     title: '重庆火锅底料现场炒',
     category: '美食',
-    stream: 'campfire',
   },
   {
     host: 2,
     title: '逛灯会啦',
     category: '户外',
-    stream: 'lanterns',
   },
   {
     host: 13,
     title: '拉坯两小时，杯子一个',
     category: '手艺',
-    stream: 'koi',
   },
   {
     host: 21,
     title: '今天也在练琴',
     category: '音乐',
-    stream: 'lanterns',
   },
   {
     host: 5,
     title: '雪夜围炉',
     category: '聊天',
-    stream: 'snow_night',
   },
   {
     host: 14,
     title: '营地的火不灭',
     category: '户外',
-    stream: 'campfire',
   },
   {
     host: 17,
     title: '烟花倒计时',
     category: '户外',
-    stream: 'fireworks',
   },
   {
     host: 6,
     title: '苏州园林慢走',
     category: '聊天',
-    stream: 'koi',
   },
   {
     host: 22,
     title: '修一块1962年的表',
     category: '手艺',
-    stream: 'rain_neon',
   },
 ];
 
