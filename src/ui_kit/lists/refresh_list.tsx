@@ -104,11 +104,15 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     [],
   );
   const loadDistance = props.loadDistance ?? 100;
-  /** The list reports its end and its height a little too early. */
+  /** Waits for the next frame, because the list reports its end and its height before it has drawn its rows. */
   const lookAtEnd = () => {
     cancelLook.current?.();
     cancelLook.current = afterFrame(() => {
-      if (!scroller.current || !source.state.peek().loaded) return;
+      const { loaded, items } = source.state.peek();
+      if (!scroller.current || !loaded) return;
+      // The list first draws a single row to measure it, and looks short until then.
+      const last = Math.ceil(items.length / columns) - 1;
+      if (last >= 0 && !scroller.current.querySelector(`[data-index="${last}"]`)) return;
       const { scrollHeight, scrollTop, clientHeight } = scroller.current;
       if (scrollHeight - scrollTop - clientHeight <= loadDistance) ends.nearEnd();
     });
