@@ -14,20 +14,29 @@ interface Held {
   lift(): Promise<void>;
 }
 
+/** Each step of a finger counts as one frame, so that it has the same speed on a busy machine. */
+const FRAME_MS = 16;
+
 /**
  * Drags a finger over the page through the browser's own input, which also causes scrolling, pointer capture
  * and inertia. Call `lift` to end the touch.
  */
 export async function drag(from: Point, to: Point): Promise<Held> {
   await drawn();
+  let time = Date.now();
+  let late = 0;
   let down = true;
   const lift = async () => {
-    if (down) await touch('touchEnd');
+    if (down) await sendTouch('touchEnd', [], Date.now() - late);
     down = false;
   };
   onTestFailed(lift); // or the browser takes the next test's touch for a movement of this one
-  await touch('touchStart', from);
-  await alongWay(from, to, (at) => touch('touchMove', at));
+  await sendTouch('touchStart', [from], time);
+  await alongWay(from, to, (at) => {
+    time += FRAME_MS;
+    return sendTouch('touchMove', [at], time);
+  });
+  late = Date.now() - time;
   return { lift };
 }
 
@@ -43,8 +52,14 @@ export async function touch(
   type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
   ...fingers: Point[]
 ): Promise<void> {
+  await sendTouch(type, fingers);
+}
+
+/** `time`, in milliseconds since 1970, is when the touch counts as made. */
+async function sendTouch(type: string, fingers: readonly Point[], time = Date.now()): Promise<void> {
   const touchPoints = fingers.map((at, id) => ({ ...inWindow(at), id }));
-  await (cdp() as unknown as Session).send('Input.dispatchTouchEvent', { type, touchPoints });
+  const options = { type, touchPoints, timestamp: time / 1000 };
+  await (cdp() as unknown as Session).send('Input.dispatchTouchEvent', options);
 }
 
 async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: Point): Promise<void> {

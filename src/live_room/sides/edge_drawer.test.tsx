@@ -16,15 +16,17 @@ test('a swipe closes the drawer; its tab opens it again, and so does `needed`', 
   );
   const view = render(draw(false));
   const isThere = () => !view.getByText('灯会').element().closest('[inert]');
-  /** Retries: on a busy machine the drag may be too slow to count as a swipe. */
+  const left = () => view.getByText('灯会').element().getBoundingClientRect().left;
   const push = async () => {
+    await expect.poll(left).toBe(0); // the drawer has stopped moving
     await (await drag({ x: 80, y: 25 }, { x: 20, y: 25 })).lift();
-    return isThere();
   };
-  await expect.poll(push).toBe(false);
+  await push();
+  await expect.poll(isThere).toBe(false);
   await view.getByRole('button', { name: texts.expand }).click();
   await expect.poll(isThere).toBe(true);
-  await expect.poll(push).toBe(false);
+  await push();
+  await expect.poll(isThere).toBe(false);
   render(draw(true));
   await expect.poll(isThere).toBe(true);
 });
