@@ -31,7 +31,7 @@ export function BannerPopupView({ notice, close }: { notice: PopupNotice; close:
         {media?.fileKind === 'movie' ? (
           <LoopingMovie material={media} {...place} />
         ) : (
-          <RemoteImage eager src={notice.imageUrl} {...place} />
+          <RemoteImage eager bare src={notice.imageUrl} {...place} />
         )}
       </Pressable>
       <PopupCloseButton onPress={close} />
