@@ -34,7 +34,7 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     (name) => tell('databaseReplaced', name),
   );
 
-  /** True while this page's own changes are taken in: only the other pages are told of them. */
+  /** True while this page writes a setting. Only the other pages are told of the change. */
   let writing = false;
   scope.own(settings.written.listen((change) => void (writing || tell('settingChanged', change))));
 

@@ -45,7 +45,7 @@ export class SettingsStore {
 
   constructor(private readonly storage: SettingsStorage) {
     storage.changedElsewhere?.listen(({ name, value }) => {
-      this.loading?.then((entries) => keepIn(entries, name, value)).catch(() => {}); // the next load has it
+      this.loading?.then((entries) => keepIn(entries, name, value)).catch(() => {}); // the next load reads it
     });
   }
 

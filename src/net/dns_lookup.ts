@@ -35,7 +35,7 @@ export async function lookupHostAddress(
         }),
       );
       for (const { host, port } of silent.values()) {
-        socket.send({ bytes: query, address: host, port }).catch(() => {}); // then it counts as silent
+        socket.send({ bytes: query, address: host, port }).catch(() => {}); // counts as no reply
       }
     });
   } catch {

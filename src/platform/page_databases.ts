@@ -97,7 +97,7 @@ export class PageDatabases implements Databases {
     try {
       await this.connection.call('openDatabase', name, schema.version);
     } catch (error) {
-      throw this.failures.get(name) ?? error; // an error thrown by the schema's own steps is more telling
+      throw this.failures.get(name) ?? error; // the schema's own error says more than the host's
     }
   }
 

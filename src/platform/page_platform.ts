@@ -37,7 +37,7 @@ export class PagePlatform extends Platform {
   readonly screenProtection = new PageScreenProtection();
   private window: PagePictureInPicture | undefined;
 
-  /** Created at first use: the browser takes too long over it for the first screen. */
+  /** Created at first use, because creating it would delay the first screen. */
   get pictureInPicture(): PagePictureInPicture {
     this.window ??= new PagePictureInPicture();
     return this.window;

@@ -25,19 +25,19 @@ const unlock = [...content, 'unlockKind', 'price'] as const;
  *     run.reportStep('start');
  *     run.finish('success', { durationMs });
  *
- * A run that passes through several screens is opened by each of them under one key: the list that a
- * room was opened from hands `run.key` on. `measureLoadTime` does all three steps for a single request,
- * `Visits` those of a stay at content.
+ * When a run continues on another screen, each screen opens it with the same key. For example, a list passes
+ * `run.key` to the room that it opens. `measureLoadTime` does all three steps for a single request, and `Visits`
+ * reports how long content was viewed.
  *
- * | flow       | begins with                     | goes on with                          | ends with |
- * | signIn     | start: the request leaves       |                                       | end       |
- * | visit      | open: the person taps content   | play: it is to be seen                | leave     |
- * | purchase   | start: a payment page is sought | paymentPage: another way is tried     | end: paid |
- * | gift       | start                           |                                       | end       |
- * | unlock     | start                           |                                       | end       |
- * | call       | open: the person asks for it    | connect: the other is to be seen      | end, or leave for a call that took place |
- * | share      | start: the sheet opens          |                                       | end       |
- * | publishing | start: the upload begins        | uploaded, create: the clip is made    | end       |
+ * | flow       | begins with                        | continues with                          | ends with               |
+ * | signIn     | start: the request is sent         |                                         | end                     |
+ * | visit      | open: the person taps content      | play: the content is visible            | leave                   |
+ * | purchase   | start: a payment page is requested | paymentPage: a general page replaces it | end: paid               |
+ * | gift       | start                              |                                         | end                     |
+ * | unlock     | start                              |                                         | end                     |
+ * | call       | open: the person asks for a call   | connect: the other one's media arrives  | end; leave after a call |
+ * | share      | start: the sheet opens             |                                         | end                     |
+ * | publishing | start: the upload begins           | uploaded, create: the clip is created   | end                     |
  */
 export const trackFlowTable = {
   signIn: {

@@ -19,7 +19,7 @@ interface MaterialSlotProps {
   /** The id of a picture or movie in the catalogue's materials. */
   entryId: number;
   width: number;
-  /** The card's opening animation has ended: the movie starts. */
+  /** Whether the card's opening animation has ended. The movie starts then. */
   entered: boolean;
   instead?: ComponentChildren;
 }

@@ -29,7 +29,7 @@ function useWriting(): boolean {
   const [writing, setWriting] = useState(isWriting);
   useLayoutEffect(() => {
     const listening = new AbortController();
-    // A field that is removed loses the focus without an event: the next tap tells.
+    // No event is sent when a focused field is removed, so `click` checks again.
     for (const event of ['focusin', 'focusout', 'click']) {
       // During `focusout` nothing has the focus, but the next field gets it before this renders.
       document.addEventListener(event, () => setWriting(isWriting()), { signal: listening.signal });

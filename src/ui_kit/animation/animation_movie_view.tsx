@@ -32,7 +32,7 @@ function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
     let surface: Surface | undefined;
     let inSight = canvas.clientWidth > 0;
     const open = () => {
-      fitCanvas(canvas, movie); // only now: the size of a surface cannot change
+      fitCanvas(canvas, movie); // the size cannot change once the worker has the canvas
       return worker.openSurface(canvas);
     };
     const draw = () => {

@@ -27,7 +27,7 @@ test('plays a movie a number of times; without a frame rate it has 20 frames per
   const starts = new Set<number | null>();
   controller.run.subscribe(({ startedAt }) => starts.add(startedAt));
   await vi.advanceTimersByTimeAsync(5999);
-  expect([ended.mock.calls.length, starts.size]).toEqual([0, 4]); // the first is no start
+  expect([ended.mock.calls.length, starts.size]).toEqual([0, 4]); // null at first, then three starts
   await vi.advanceTimersByTimeAsync(1);
   expect(ended).toHaveBeenCalledOnce();
 });

@@ -101,7 +101,7 @@ test('reads sprites with all properties of their frames, and skips sounds', asyn
       mask: 'b.matte',
       frames: [
         { alpha: 1, width: 8, height: 9, transform: [1, 0, 0, 1, 5, 0], clip: 'M0 0', shapes: drawn },
-        { ...empty, alpha: 0.5, shapes: drawn }, // those of the frame before
+        { ...empty, alpha: 0.5, shapes: drawn }, // keeps the shapes of the frame before
         { ...empty, alpha: 0, shapes: [] },
       ],
     },

@@ -5,7 +5,7 @@ import './pressable.css';
 
 interface Press {
   readonly button: HTMLElement;
-  /** In the time of `performance.now`. */
+  /** When the press happened, on the clock of `performance.now`. */
   readonly time: number;
 }
 
@@ -57,7 +57,7 @@ export function Pressable(props: PressableProps) {
   );
 }
 
-/** A pressed tab is marked before its page is made. Rendering the tabs then says the same. */
+/** Selects a pressed tab at once, before its page is rendered. The next rendering sets the same attributes. */
 function markTab(pressed: HTMLElement): void {
   const tabs = pressed.closest('[role=tablist]')?.querySelectorAll('[role=tab]') ?? [];
   for (const tab of tabs) tab.ariaSelected = String(tab === pressed);

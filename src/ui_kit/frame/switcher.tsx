@@ -62,7 +62,7 @@ export function Switcher({ show, children, how = 'fade', ms = 200, fills }: Swit
 
 interface FaceProps extends Required<Pick<SwitcherProps, 'how' | 'ms'>> {
   comes: boolean;
-  /** Given once the content is to leave. Called when it has faded out. */
+  /** Set when the content must leave. Called once it has faded out. */
   leave?: () => void;
   children: ComponentChildren;
 }

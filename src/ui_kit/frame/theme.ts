@@ -47,7 +47,7 @@ export const textSizes = {
 
 export type TextSize = keyof typeof textSizes;
 
-/** Looks of titles; a text may still set its own. */
+/** Properties of `Text` for titles. */
 export const textStyles = {
   barTitle: { size: 17, weight: 500, color: colors.lightText, spacing: 1.2 },
   title: { size: 'title', weight: 600, color: colors.lightText },

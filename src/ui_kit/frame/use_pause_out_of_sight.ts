@@ -15,9 +15,10 @@ export function usePauseOutOfSight<Part extends HTMLElement>(): { readonly curre
   return part;
 }
 
-/** Time in which what has come into sight is complete: its rows and pictures. */
+/** After this time an element that has come into sight is usually complete, with its rows and pictures. */
 const SETTLE_MS = 1500;
 
+/** The observed elements that are in sight now. */
 const inSight = new WeakSet<Element>();
 
 const sight = new IntersectionObserver((entries) => {

@@ -1,13 +1,13 @@
 import { useEffect } from 'preact/hooks';
 import type { LayerStack } from './layer_stack.ts';
 
-/** How long views go on measuring themselves after a page was opened or closed, or something was tapped. */
-const STIR_MS = 100;
+/** By then the views that a tap or a new layer has changed are drawn and measured. */
+const DRAWN_MS = 100;
 
 /**
- * Keeps the visible page from freezing. When a view inside a covered page is measured, Chromium may forget which styles
- * have changed elsewhere: the page in front then stays black, or no longer changes. A new style on the element around
- * both makes the browser look again.
+ * Works around a fault of Chromium, which sometimes stops applying new styles inside the layers: the page in front then
+ * stays black and takes no taps. The cause is not known. A changed style on an element around them ends it, so this hook
+ * changes one after each movement of the layers and after each tap.
  */
 export function useRestyling(
   element: { readonly current: Element | null },
@@ -15,19 +15,19 @@ export function useRestyling(
   drawn: unknown,
 ) {
   useEffect(() => {
-    const timer = setTimeout(() => restyleAround(element.current), STIR_MS);
+    const timer = setTimeout(() => restyleAround(element.current), DRAWN_MS);
     return () => clearTimeout(timer);
   }, [drawn]);
-  // Tabs hide pages too. The outermost stack listens for all.
+  // Tabs hide pages without moving layers. The outermost stack listens for the taps in all others.
   useEffect(() => {
     if (layers.around) return;
-    const tapped = ({ target }: Event) => setTimeout(() => restyleAround(target as Element), STIR_MS);
+    const tapped = ({ target }: Event) => setTimeout(() => restyleAround(target as Element), DRAWN_MS);
     document.addEventListener('click', tapped, { capture: true });
     return () => document.removeEventListener('click', tapped, { capture: true });
   }, [layers]);
 }
 
-/** Changes a style that shows nowhere and that nothing inherits, so that the browser looks at these elements alone. */
+/** Changes a style that has no effect here and is not inherited: the browser restyles only these few elements. */
 function restyleAround(element: Element | null): void {
   for (let at = element; at && at !== document.body; at = at.parentElement) {
     const { style } = at as HTMLElement | SVGElement;

@@ -29,7 +29,7 @@ export class ListEnds<T> {
   private readonly refreshPhaseHolder = new ValueHolder<RefreshPhase>('rest');
   private readonly morePhaseHolder = new ValueHolder<MorePhase>('rest');
   private readonly offsetHolder = new ValueHolder(0);
-  /** The end came near during a refresh, when no more could be loaded. The list does not report it again. */
+  /** The list reported its end during a refresh, when no more could be loaded. It does not report it again. */
   private endMissed = false;
 
   readonly refreshPhase: ReadonlySignal<RefreshPhase> = this.refreshPhaseHolder;

@@ -46,7 +46,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   const index = pages.index.value;
 
   const { locked, onPastEnd } = props;
-  // Before the `PagerScroll`, which would take the drag of a mouse.
+  // Listens before the `PagerScroll` does, which would otherwise take the mouse's drag.
   useDrag(
     element,
     onPastEnd && {
@@ -102,7 +102,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   );
 }
 
-/** A tap on a page that is leaving comes too late. */
+/** Ignores a tap on a page that is no longer the current one. */
 function ignore(click: Event): void {
   click.preventDefault();
   click.stopPropagation();

@@ -100,7 +100,7 @@ export class PagerScroll {
     const from = Math.round(this.offset / (this.size || 1));
     this.goal = index;
     if (!animated || prefersReducedMotion() || this.size === 0) {
-      // Without snapping: the browser would return to a rendered page, and this one is rendered only afterwards.
+      // Snapping would return to a page that is already rendered. The new page is rendered only after this jump.
       this.element.style.scrollSnapType = 'none';
       const there = Math.abs(this.offset - index * this.size) < 1;
       this.jump(index);
@@ -141,7 +141,7 @@ export class PagerScroll {
   private arrive(): void {
     if (this.mouseHolds) return;
     if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) {
-      // The jump to a shortcut's start has ended, or the rest of a swipe has stopped the animation to the goal.
+      // Not at the goal yet: this was the jump to a shortcut's start, or a swipe has interrupted the animation.
       this.glide(this.goal);
       return;
     }
@@ -158,7 +158,7 @@ export class PagerScroll {
     this.follow();
   }
 
-  /** Turns whole pages. By itself a wheel would stop between two pages. */
+  /** Turns whole pages, because the browser's own scrolling with a wheel would stop between two pages. */
   private turnWithWheel(event: WheelEvent): void {
     if (this.locked) {
       this.lastWheel = event.timeStamp; // if this gesture unlocks the pages, only the next one turns them

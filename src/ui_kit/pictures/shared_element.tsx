@@ -29,7 +29,7 @@ export function SharedElement({ tag, children, style }: SharedElementProps) {
     const own = element.current as HTMLElement;
     if (!origin.isConnected || prefersReducedMotion()) return;
     let flight: Animation | undefined;
-    // A pager around it scrolls here in its own layout effect, which runs after this one.
+    // Measures later, because a pager around it scrolls to this page in its own layout effect, which runs after this one.
     queueMicrotask(() => {
       if (own.isConnected) flight = own.animate(flightFrom(origin, own), FLIGHT);
     });
