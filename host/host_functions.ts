@@ -34,9 +34,12 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     (name) => tell('databaseReplaced', name),
   );
 
-  /** True while this page writes a setting. Only the other pages are told of the change. */
-  let writing = false;
-  scope.own(settings.written.listen((change) => void (writing || tell('settingChanged', change))));
+  scope.own(
+    settings.writtenByPages.listen(({ writer, changes }) => {
+      if (writer === scope) return;
+      for (const [name, value] of Object.entries(changes)) tell('settingChanged', { name, value });
+    }),
+  );
 
   scope.own(() => {
     for (const request of requests.values()) request.abort();
@@ -102,11 +105,13 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
     endTransaction: (transaction, commit) => databases.end(transaction, commit),
 
-    writeSettings(changes) {
-      writing = true;
-      const stored = writeAll(settings, changes);
-      writing = false;
-      return stored;
+    async writeSettings(changes) {
+      try {
+        await writeAll(settings, changes);
+      } finally {
+        // Only now: a page ignores changes of others while its own one is not stored.
+        settings.writtenByPages.emit({ writer: scope, changes });
+      }
     },
     readSecret: (name) => secrets.read(name),
     writeSecrets: (changes) => writeAll(secrets, changes),

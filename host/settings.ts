@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { Emitter } from '#core/emitter.ts';
-import type { SettingChange, SettingsStorage, SettingValue } from '#platform/platform.ts';
+import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
 import { MapFile } from './map_file.ts';
 
+type SettingChanges = Readonly<Record<string, SettingValue | null>>;
+
 export class FileSettings implements SettingsStorage {
-  /** Emits during each `write`. */
-  readonly written = new Emitter<SettingChange>();
+  /** Changes that a page has made, for the other pages. */
+  readonly writtenByPages = new Emitter<{ readonly writer: object; readonly changes: SettingChanges }>();
   private readonly file: MapFile<SettingValue>;
 
   constructor(folder: string) {
@@ -27,9 +29,7 @@ export class FileSettings implements SettingsStorage {
   }
 
   write(name: string, value: SettingValue | null): Promise<void> {
-    const stored = this.file.set(name, value);
-    this.written.emit({ name, value });
-    return stored;
+    return this.file.set(name, value);
   }
 
   release(): Promise<void> {

@@ -9,7 +9,7 @@ import { connectionFormat, type HostFunctions, type PageFunctions } from '#platf
 /** The host's databases alone, served to the parent process. */
 const services = {
   database: new SqliteDatabases(process.argv[2]!),
-  settings: { written: new Emitter() },
+  settings: { writtenByPages: new Emitter() },
 } as HostPlatform;
 const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
   hostFunctions(services, () => page, new Scope()),
