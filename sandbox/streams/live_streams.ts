@@ -53,10 +53,10 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
     readFilm(await readFile(join(filesFolder('media/files'), name))),
   );
   /** Null for pairs of hosts without a film, who meet only in tests. */
-  const callFilms = new AsyncCache((name: string) => films.get(`calls/${name}.mp4`).catch(() => null));
+  const contestFilms = new AsyncCache((name: string) => films.get(`contests/${name}.mp4`).catch(() => null));
   const showing = async (room: Room): Promise<Shown> => {
     const [own, peer] = [filmNameOf(room), contests.peerOf(room)];
-    const both = peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`));
+    const both = peer && (await contestFilms.get(`${own}_${filmNameOf(peer)}`));
     if (both) return { film: both, layout: sideBySide };
     return { film: await films.get(fileOf(room)), layout: peer ? waiting : alone };
   };

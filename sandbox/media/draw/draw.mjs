@@ -218,11 +218,11 @@ for (const { name, drawing } of [...hosts, ...peopleIn(manifest.callees)]) {
 }
 
 /** Combines the films of two hosts side by side, in the layout of a contest. */
-function callFilm(own, peer) {
+function contestFilm(own, peer) {
   const half = 'fps=16,crop=540:704:0:64,scale=270:352';
   const ground = `gradients=s=540x960:r=16:c0=#33215c:c1=#120f1f:x0=0:y0=0:x1=0:y1=960:speed=0.00001:d=${HOST_SECONDS}`;
-  const file = new URL(`files/calls/${own}_${peer}.mp4`, folder).pathname;
-  mkdirSync(new URL('files/calls/', folder), { recursive: true });
+  const file = new URL(`files/contests/${own}_${peer}.mp4`, folder).pathname;
+  mkdirSync(new URL('files/contests/', folder), { recursive: true });
   const films = [own, peer].flatMap((name) => ['-i', new URL(`files/live/${name}.mp4`, folder).pathname]);
   const graph = `[1]${half}[left];[2]${half}[right];[0][left]overlay=0:192[one];[one][right]overlay=270:192`;
   const encoding = '-c:v libx264 -profile:v main -preset veryslow -tune animation -crf 31 -pix_fmt yuv420p';
@@ -230,13 +230,13 @@ function callFilm(own, peer) {
     ...['-v', 'error', '-y', '-f', 'lavfi', '-i', ground, ...films, '-filter_complex', graph],
     ...['-t', String(HOST_SECONDS), ...encoding.split(' '), '-movflags', '+faststart', file],
   ]);
-  console.log(`calls/${own}_${peer}.mp4`);
+  console.log(`contests/${own}_${peer}.mp4`);
 }
 
-for (const [one, other] of manifest.calls.map((pair) => pair.map(two))) {
-  if (!isWanted('calls')) break;
-  callFilm(one, other);
-  callFilm(other, one);
+for (const [one, other] of manifest.contests.map((pair) => pair.map(two))) {
+  if (!isWanted('contests')) break;
+  contestFilm(one, other);
+  contestFilm(other, one);
 }
 
 /** The movies that are packed into an archive. */
