@@ -32,6 +32,15 @@ export function hostFrame(gender, number, place, time, rounds = 1) {
       (fill) => rect(0, 1000, width, height - 1000, fill),
     ),
     at(-20, 160, 4.7, person(gender, number, poseAt(time, number))),
+    // Shade where the chat lies, so that it can be read on bright clothes.
+    linear(
+      [
+        ['#0d0b1a', 0, 0],
+        ['#0d0b1a', 0.4, 0.4],
+        ['#0d0b1a', 1, 0.5],
+      ],
+      (fill) => rect(0, 850, width, height - 850, fill),
+    ),
   ].join('');
 }
 

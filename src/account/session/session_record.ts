@@ -33,7 +33,7 @@ export class SessionRecord<T> {
   private trying: Turn | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
-  /** Why loading has failed for now, else null. No retry is scheduled then. */
+  /** Why the last load has failed, when no other one follows by itself. Else null. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
 
   constructor(

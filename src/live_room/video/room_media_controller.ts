@@ -44,8 +44,8 @@ export class RoomMediaController {
     if (this.shared.value && !this.stageHidden.value)
       return { top, right: '50%', bottom: height - top - width / 2 / HALF_STAGE_RATIO };
     const size = this.player.value?.media.size.value;
-    const lying = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
-    return lying
+    const landscape = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
+    return landscape
       ? { top, right: 0, bottom: height - top - (width * size.height) / size.width }
       : { top: 0, right: 0, bottom: this.coveredBelow.value };
   });

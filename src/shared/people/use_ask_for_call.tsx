@@ -27,10 +27,9 @@ export function useAskForCall() {
   const navigation = useNavigation();
   const runAction = useRunAction();
   return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, begin: (run: TrackRun<'call'>) => void) => {
-    const run = telemetry.openTrackRun('call', { fields: { calleeId: id, price } });
-    run.reportStep('open');
+    let run: TrackRun<'call'> | undefined; // stays undefined for the second tap of a double tap
     const failed = (error: unknown) => {
-      logOperationResult(run, error);
+      if (run) logOperationResult(run, error);
       if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
       void layers.dialog(
         (dialog) => (
@@ -45,17 +44,19 @@ export function useAskForCall() {
     };
     const begun = runAction(
       async () => {
+        run = telemetry.openTrackRun('call', { fields: { calleeId: id, price } });
+        run.reportStep('open');
         if (calls.inCall) throw new VoiceEntryError('inCall');
         await ensureVoiceReady(voiceEngine, settings);
       },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once
-        begin(run);
+        begin(run!);
       },
       { failed },
     );
     void begun.then((asking) => {
-      if (!asking) logOperationResult(run); // also when the person has left the view meanwhile
+      if (!asking && run) logOperationResult(run); // also when the person has left the view meanwhile
     });
   };
 }
