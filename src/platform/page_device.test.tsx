@@ -27,7 +27,7 @@ test('a page is either shown or hidden', () => {
   expect(seen).toEqual(['resumed', 'hidden', 'resumed', 'hidden', 'resumed']);
 });
 
-test('tells when the network returns, and takes no network from a host only until the next look', async () => {
+test('tells when the network returns; a host answer from a moment without one counts only until the next look', async () => {
   const returned = new Emitter();
   let kind = 'none';
   const connectivity = new PageConnectivity({ returned, call: async () => kind } as never);
