@@ -157,6 +157,7 @@ test("the chosen count stays when the person's profile reloads, but not for the 
   panel.clearSelection();
   await expect.element(button('赠送')).not.toBeInTheDocument();
   panel.selectGift(many[0]!);
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   await button('赠送').click();
   expect(giveGift).toHaveBeenLastCalledWith(many[0], 1);
 });
