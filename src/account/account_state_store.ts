@@ -1,6 +1,7 @@
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalInt } from '#core/json.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
 import { readEquippedItems } from '#data/people/user_profile.ts';
 import type { SettingsStore } from '#data/settings_store.ts';
@@ -47,7 +48,7 @@ export class AccountStateStore {
   }
 
   /** The signed-in person's id, known before the record is loaded. */
-  get userId(): string | null {
+  get userId(): UserId | null {
     return this.session.userId;
   }
 

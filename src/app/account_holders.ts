@@ -17,6 +17,7 @@ import type { Events } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { holdWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
+import type { UserId } from '#data/ids.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Transfers } from '#media/transfers/transfers.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
@@ -128,7 +129,7 @@ export function provideAccountHolders(holders: HolderScope): void {
 const serverTimeOf = (holders: HolderScope) => () => holders.get(NtpTimeService).currentServerTime();
 
 /** Creates the holders that live as long as one person is signed in. */
-function signedInHolders(holders: HolderScope, userId: string): HolderScope {
+function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
   const gateway = holders.get(Gateway);
   const pushes = holders.get(PushedMessages);
   // Their first page shows the rooms. Newcomers see a welcome page first, which leads them to follow someone.

@@ -1,6 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
+import type { UserId } from '#data/ids.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -24,7 +25,7 @@ export function AppRootView({ holders }: { holders: HolderScope }) {
   );
 }
 
-function useDepartures(userId: string | null): number {
+function useDepartures(userId: UserId | null): number {
   const last = useRef({ userId, count: 0 });
   const { userId: before, count } = last.current;
   if (userId !== before) last.current = { userId, count: before === null ? count : count + 1 };

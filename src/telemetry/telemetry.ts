@@ -1,5 +1,6 @@
 import { LruMap } from '#core/lru_map.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { diagnosticText, withoutQueries } from './clean_text.ts';
 import { type EventFields, type TrackEventKind, validateTrackEvent } from './track_events.ts';
@@ -73,7 +74,7 @@ export class Telemetry {
     this.reportEventIfEnabled('start');
   }
 
-  identify(userId: string | null): void {
+  identify(userId: UserId | null): void {
     this.userIdHolder.value = userId ?? '';
   }
 

@@ -13,6 +13,7 @@ import {
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
+import type { ChatId, UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { Platform } from '#platform/platform.ts';
@@ -36,7 +37,7 @@ import { UnsentPictures, type UploadPicture } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
 interface AppStateStoreOptions {
-  readonly userId: string;
+  readonly userId: UserId;
   readonly session: Pick<Session, 'session'>;
   readonly account: Pick<AccountStateStore, 'accountRecord'>;
   readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
@@ -57,7 +58,7 @@ interface AppStateStoreOptions {
 export class AppStateStore {
   private readonly scope = new Scope();
   private readonly noticeHolder = new ValueHolder<string | null>(null);
-  private readonly drafts = new Map<string, ValueHolder<string>>();
+  private readonly drafts = new Map<ChatId, ValueHolder<string>>();
   private readonly open = new OpenConversations();
   private readonly list: ConversationList;
   private readonly intake: MessageIntake;
@@ -158,19 +159,19 @@ export class AppStateStore {
    * `useController(() => store.openConversation(peerId))`. Pages of the same conversation share it. The last
    * three closed ones keep their messages.
    */
-  openConversation(peerId: string): ConversationHolder {
+  openConversation(peerId: ChatId): ConversationHolder {
     return this.open.enter(peerId, this.services);
   }
 
   /** The text that the person is writing to a peer. It outlives the page. */
-  draftOf(peerId: string): ValueHolder<string> {
+  draftOf(peerId: ChatId): ValueHolder<string> {
     const draft = this.drafts.get(peerId) ?? new ValueHolder('');
     this.drafts.set(peerId, draft);
     return draft;
   }
 
   /** The peer's profile, if known. Works offline. */
-  findPeer(peerId: string): UserProfile | undefined {
+  findPeer(peerId: ChatId): UserProfile | undefined {
     return this.list.findPeer(peerId);
   }
 
@@ -183,7 +184,7 @@ export class AppStateStore {
   }
 
   /** Deletes a conversation on the device and at the service. The peer keeps their copy. */
-  async deleteConversation(peerId: string): Promise<void> {
+  async deleteConversation(peerId: ChatId): Promise<void> {
     const { database, requests, sender } = this.services;
     await requests.deleteConversationOnServer(peerId);
     this.sync.takeDeleted(peerId);
@@ -199,7 +200,7 @@ export class AppStateStore {
   }
 
   /** Adds a line about a gift that was given outside the conversation. */
-  async addGiftNotice(peerId: string, gift: { id: number; name: string }, count: number): Promise<void> {
+  async addGiftNotice(peerId: ChatId, gift: { id: number; name: string }, count: number): Promise<void> {
     const { database, serverTime } = this.services;
     const senderId = this.selfChatId.peek();
     if (senderId === null) throw new Error(texts.notReady);

@@ -12,6 +12,7 @@ import {
 import type { EnvelopeKeys } from '#data/app_config.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { type ConversationEntry, readConversationEntry } from '#data/chat/conversation.ts';
+import type { ChatId, UserId } from '#data/ids.ts';
 import { ask, askOnce, type Gateway, type GatewayCall } from '#net/gateway.ts';
 import { buildSignedRequestEnvelope } from '#net/request_envelope.ts';
 import { chatRequests as wire } from './wire.ts';
@@ -44,7 +45,7 @@ export class ChatRequests {
   }
 
   /** Loads the messages after the id `cursor`, oldest first. Without any, the list may be missing in the answer. */
-  requestPagedList(peerId: string, cursor: number | null, hasMessages: boolean): Promise<JsonMap[]> {
+  requestPagedList(peerId: ChatId, cursor: number | null, hasMessages: boolean): Promise<JsonMap[]> {
     const size = cursor ? PAGE_SIZE : undefined;
     const params = { [wire.peerId]: peerId, [wire.after]: cursor, [wire.size]: size };
     const readItems = hasMessages ? requiredList : optionalList;
@@ -54,7 +55,7 @@ export class ChatRequests {
   }
 
   /** Loads the latest ids of removed messages, up to the id `cursor`. */
-  fetchRemovedMessageIds(peerId: string, cursor: number): Promise<number[]> {
+  fetchRemovedMessageIds(peerId: ChatId, cursor: number): Promise<number[]> {
     const params = { [wire.peerId]: peerId, [wire.upTo]: cursor, [wire.size]: REMOVED_SIZE };
     return this.get(wire.removedPath, params, (data) =>
       readJsonList(decodeJsonMap(data)[wire.ids], asIntOrNull),
@@ -62,7 +63,7 @@ export class ChatRequests {
   }
 
   /** Marks the conversation as read up to this message. */
-  requestWithIdAndCount(messageId: number, peerId: string): Promise<void> {
+  requestWithIdAndCount(messageId: number, peerId: ChatId): Promise<void> {
     const params = { [wire.peerId]: peerId, [wire.messageId]: messageId };
     return ask(this.gateway, { kind: 'chat', path: wire.readPath, params, signal: this.signal });
   }
@@ -70,12 +71,12 @@ export class ChatRequests {
   /**
    * Deletes a conversation. Never retried: a message that arrives between two tries would be deleted unread.
    */
-  deleteConversationOnServer(peerId: string): Promise<void> {
+  deleteConversationOnServer(peerId: ChatId): Promise<void> {
     const call = { kind: 'chat', method: 'GET', path: wire.deletePath, signal: this.signal } as const;
     return askOnce(this.gateway, { ...call, params: { [wire.peerId]: peerId } });
   }
 
-  fetchChatAccess(userId: string): Promise<ChatAccessInfo> {
+  fetchChatAccess(userId: UserId): Promise<ChatAccessInfo> {
     const params = { [wire.userId]: userId, [wire.scene]: CHAT_SCENE };
     return ask(this.gateway, { path: wire.accessPath, params, signal: this.signal }, (data) => {
       const map = decodeJsonMap(data);

@@ -1,6 +1,7 @@
 import { Emitter, type Events } from '#core/emitter.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
+import type { ChatId, UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
@@ -28,7 +29,7 @@ export class ConversationGifts {
   readonly events: Events<ItemSentEvent> = this.eventsEmitter;
 
   constructor(
-    private readonly peerId: string,
+    private readonly peerId: ChatId,
     private readonly services: ConversationGiftServices,
   ) {}
 
@@ -48,7 +49,7 @@ export class ConversationGifts {
   }
 
   /** Finds the peer's user id: gifts need that one instead of the chat id. */
-  async findPeerUserId(): Promise<string> {
+  async findPeerUserId(): Promise<UserId> {
     const { peerId } = this;
     const peer = (await this.services.profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!peer) throw new Error(texts.peerUnknown);

@@ -14,6 +14,7 @@ import {
   withoutEarlyCopies,
 } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
@@ -62,7 +63,7 @@ export interface ConversationServices {
   readonly requests: ChatRequests;
   readonly sender: MessageSender;
   readonly pictures: Pick<UnsentPictures, 'keep'>;
-  readonly selfChatId: ReadonlySignal<string | null>;
+  readonly selfChatId: ReadonlySignal<ChatId | null>;
   readonly list: Pick<ConversationList, 'markRead'>;
   readonly readPositions: Pick<ReadPositions, 'report'>;
   readonly newestIds: NewestIds;
@@ -72,9 +73,9 @@ export interface ConversationServices {
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
   /** Loads messages that the device does not have. */
-  loadMissing(peerId: string): Promise<void>;
+  loadMissing(peerId: ChatId): Promise<void>;
   /** Removes messages that the service no longer has, up to the id `newestId`. */
-  dropRemovedMessages(peerId: string, newestId: number): Promise<void>;
+  dropRemovedMessages(peerId: ChatId, newestId: number): Promise<void>;
   /** Updates messages in all open conversations. */
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
 }
@@ -128,7 +129,7 @@ export class ConversationHolder {
   );
 
   constructor(
-    readonly peerId: string,
+    readonly peerId: ChatId,
     private readonly services: ConversationServices,
     /** Called when the last page of the conversation closes. */
     private readonly onLeft: (conversation: ConversationHolder) => void,

@@ -4,6 +4,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
 
@@ -16,7 +17,7 @@ export class ConversationList {
   private readonly conversationsHolder = new ValueHolder<readonly ConversationRow[]>([]);
   private readonly errorHolder = new ValueHolder<unknown>(null);
   /** Peers whose profiles were requested since the last sync. */
-  private readonly askedPeers = new Set<string>();
+  private readonly askedPeers = new Set<ChatId>();
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
   /** Cancels the read of the list that follows loaded pages. */
@@ -47,7 +48,7 @@ export class ConversationList {
   }
 
   /** The peer's profile, if known. Works offline. */
-  findPeer(peerId: string): UserProfile | undefined {
+  findPeer(peerId: ChatId): UserProfile | undefined {
     return this.profiles.findByAlias(peerId) ?? this.peers.value.get(peerId) ?? undefined;
   }
 
@@ -71,7 +72,7 @@ export class ConversationList {
   }
 
   /** Marks a conversation as read. Reads the list again only if that changes it: it may be long. */
-  async markRead(peerId: string): Promise<void> {
+  async markRead(peerId: ChatId): Promise<void> {
     const changed = await this.database.markConversationRead(peerId);
     // Another window may have marked the messages first.
     const isShownUnread = this.conversationsHolder

@@ -1,6 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { ChatRequests } from './chat_requests.ts';
 import type { ConversationList } from './conversation_list.ts';
 import type { LoadQueue } from './load_queue.ts';
@@ -19,7 +20,7 @@ interface ConversationSyncOptions {
   readonly database: ChatDatabase;
   readonly requests: Pick<ChatRequests, 'requestEntryList' | 'fetchRemovedMessageIds'>;
   /** The signed-in person's chat id, once known. */
-  readonly selfChatId: ReadonlySignal<string | null>;
+  readonly selfChatId: ReadonlySignal<ChatId | null>;
   readonly newestIds: NewestIds;
   readonly readPositions: ReadPositions;
   readonly list: ConversationList;
@@ -31,7 +32,7 @@ interface ConversationSyncOptions {
 export class ConversationSync {
   private readonly scope = new Scope();
   /** Peers whose conversations were deleted since the last sync began. Its answer may still list them. */
-  private readonly deletedPeers = new Set<string>();
+  private readonly deletedPeers = new Set<ChatId>();
   private syncing: Promise<void> | undefined;
 
   constructor(private readonly options: ConversationSyncOptions) {}
@@ -51,7 +52,7 @@ export class ConversationSync {
   }
 
   /** The conversation was deleted at the service: a running sync does not bring it back. */
-  takeDeleted(peerId: string): void {
+  takeDeleted(peerId: ChatId): void {
     this.deletedPeers.add(peerId);
   }
 
@@ -59,7 +60,7 @@ export class ConversationSync {
    * Removes messages up to the id `newestId` that the service no longer has, most likely because they were
    * taken back.
    */
-  async dropRemovedMessages(peerId: string, newestId: number): Promise<void> {
+  async dropRemovedMessages(peerId: ChatId, newestId: number): Promise<void> {
     const { database, requests, list, open } = this.options;
     const ids = await requests.fetchRemovedMessageIds(peerId, newestId);
     const changed = await database.markMessagesRemoved(peerId, ids);

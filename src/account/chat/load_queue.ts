@@ -1,10 +1,12 @@
+import type { ChatId } from '#data/ids.ts';
+
 const MAX_QUEUED_LOADS = 2;
 
 /** A target without limit. */
 const NO_LIMIT = Number.POSITIVE_INFINITY;
 
 /** Loads a conversation up to a message id. Calls `target` for each page, because the id may have risen. */
-type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
+type LoadConversation = (peerId: ChatId, target: () => number) => Promise<void>;
 
 /**
  * The queue of conversations to load: two at a time, and each only once at a time. `loadOncePerKey` skips the
@@ -12,14 +14,14 @@ type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
  */
 export class LoadQueue {
   /** For each peer, the message id to reach. */
-  private readonly wantedTargets = new Map<string, number>();
+  private readonly wantedTargets = new Map<ChatId, number>();
   /**
    * Peers requested since their load last read its target: the current page may not include the newest
    * messages.
    */
-  private readonly askedAgain = new Set<string>();
-  private readonly inFlightLoads = new Map<string, Promise<void>>();
-  private readonly waiting = new Set<string>();
+  private readonly askedAgain = new Set<ChatId>();
+  private readonly inFlightLoads = new Map<ChatId, Promise<void>>();
+  private readonly waiting = new Set<ChatId>();
   private runningLoads = 0;
 
   /** `onIdle` is called whenever a load has ended and no other runs or waits. */
@@ -29,7 +31,7 @@ export class LoadQueue {
   ) {}
 
   /** Queues a load up to the target. Failures are ignored: the next load continues. */
-  queueLoadForKey(peerId: string, target: number): void {
+  queueLoadForKey(peerId: ChatId, target: number): void {
     this.raiseTarget(peerId, target);
     if (this.inFlightLoads.has(peerId)) return;
     this.waiting.add(peerId);
@@ -37,7 +39,7 @@ export class LoadQueue {
   }
 
   /** Loads at once, or joins the running load. */
-  loadOncePerKey(peerId: string, target = NO_LIMIT): Promise<void> {
+  loadOncePerKey(peerId: ChatId, target = NO_LIMIT): Promise<void> {
     this.raiseTarget(peerId, target);
     const running = this.inFlightLoads.get(peerId);
     if (running) return running;
@@ -48,7 +50,7 @@ export class LoadQueue {
   }
 
   /** Resolves when the running load has ended, also after a failure. */
-  async settled(peerId: string): Promise<void> {
+  async settled(peerId: ChatId): Promise<void> {
     await this.inFlightLoads.get(peerId)?.catch(() => {});
   }
 
@@ -70,16 +72,16 @@ export class LoadQueue {
     }
   }
 
-  private raiseTarget(peerId: string, target: number): void {
+  private raiseTarget(peerId: ChatId, target: number): void {
     this.wantedTargets.set(peerId, Math.max(target, this.wantedTarget(peerId)));
     this.askedAgain.add(peerId);
   }
 
-  private wantedTarget(peerId: string): number {
+  private wantedTarget(peerId: ChatId): number {
     return this.wantedTargets.get(peerId) ?? 0;
   }
 
-  private async loadToTarget(peerId: string): Promise<void> {
+  private async loadToTarget(peerId: ChatId): Promise<void> {
     const target = () => {
       this.askedAgain.delete(peerId);
       return this.wantedTarget(peerId);

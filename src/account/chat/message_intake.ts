@@ -10,6 +10,7 @@ import {
   readChatMessageFromJson,
 } from '#data/chat/chat_message.ts';
 import { messageWire } from '#data/chat/wire.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { ChatRequests } from './chat_requests.ts';
 import type { MessageSender } from './message_sender.ts';
 import type { NewestIds } from './newest_ids.ts';
@@ -22,12 +23,12 @@ interface MessageIntakeOptions {
   readonly database: ChatDatabase;
   readonly requests: Pick<ChatRequests, 'requestPagedList'>;
   /** The signed-in person's chat id, once known. */
-  readonly selfChatId: ReadonlySignal<string | null>;
+  readonly selfChatId: ReadonlySignal<ChatId | null>;
   readonly newestIds: NewestIds;
   readonly readPositions: Pick<ReadPositions, 'of' | 'report'>;
   readonly sender: Pick<MessageSender, 'isUnderWay'>;
   /** Whether the conversation is on screen. */
-  isConversationActive(peerId: string): boolean;
+  isConversationActive(peerId: ChatId): boolean;
   /** Receives the stored messages of a page; many pages may follow each other. */
   onLoaded(messages: readonly ChatMessage[]): void;
   /** Receives all other stored messages. */
@@ -44,12 +45,12 @@ export class MessageIntake {
    * How far conversations with an unreadable message are loaded. Their stored cursor stays before it, so that the
    * next start loads it again: the service may have corrected it by then.
    */
-  private readonly loadedBeyond = new Map<string, number>();
+  private readonly loadedBeyond = new Map<ChatId, number>();
 
   constructor(private readonly options: MessageIntakeOptions) {}
 
   /** Loads pages until the conversation has reached the target or its end. */
-  readonly loadConversation = async (peerId: string, target: () => number): Promise<void> => {
+  readonly loadConversation = async (peerId: ChatId, target: () => number): Promise<void> => {
     const { database, requests, selfChatId, newestIds } = this.options;
     const selfId = selfChatId.peek();
     if (selfId === null) return;
@@ -137,7 +138,7 @@ export class MessageIntake {
   }
 
   /** Whether a page was loaded before. Then the cursor moves on: a second try is enough. */
-  private async hasMessagesUpTo(peerId: string, id: number): Promise<boolean> {
+  private async hasMessagesUpTo(peerId: ChatId, id: number): Promise<boolean> {
     const { messages } = await this.options.database.loadMessagePage(peerId);
     return messages.some(({ serverId }) => (serverId ?? 0) >= id);
   }
@@ -146,7 +147,7 @@ export class MessageIntake {
    * Settles sent messages whose answer was lost. Such a message is `failed` here, or still `sending` if the
    * host was away, but the service has returned it as another message.
    */
-  private async claimArrived(peerId: string): Promise<void> {
+  private async claimArrived(peerId: ChatId): Promise<void> {
     const { database, sender, onStored } = this.options;
     for (const message of await database.loadUnsettledMessages(peerId)) {
       if (sender.isUnderWay(message)) continue;
@@ -160,8 +161,8 @@ export class MessageIntake {
   }
 }
 
-function latestIncoming(messages: readonly ChatMessage[]): Map<string, number> {
-  const latest = new Map<string, number>();
+function latestIncoming(messages: readonly ChatMessage[]): Map<ChatId, number> {
+  const latest = new Map<ChatId, number>();
   for (const message of messages) {
     const { peerId, serverId } = message;
     if (!isOutgoing(message)) latest.set(peerId, Math.max(serverId ?? 0, latest.get(peerId) ?? 0));

@@ -1,6 +1,7 @@
 import { delay } from '#core/delay.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
 import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
+import type { ChatId } from '#data/ids.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { logItemAction } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -27,7 +28,7 @@ export class MessageSender {
   /** The peers of messages being sent, by message key. */
   private readonly underWay = new Map<string, string>();
   /** For each peer, resolves when the last message was sent or has failed. */
-  private readonly lastPosts = new Map<string, Promise<unknown>>();
+  private readonly lastPosts = new Map<ChatId, Promise<unknown>>();
 
   constructor(private readonly options: MessageSenderOptions) {}
 
@@ -75,14 +76,14 @@ export class MessageSender {
   }
 
   /** Cancels unsent messages of a deleted conversation. */
-  dropUnsent(peerId: string): void {
+  dropUnsent(peerId: ChatId): void {
     for (const [messageKey, receiver] of this.underWay) {
       if (receiver === peerId) this.underWay.delete(messageKey);
     }
   }
 
   /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
-  private async inTurn<T>(peerId: string, post: () => Promise<T>): Promise<T> {
+  private async inTurn<T>(peerId: ChatId, post: () => Promise<T>): Promise<T> {
     const before = this.lastPosts.get(peerId);
     const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(post) : post();
     const ended = posted.catch(() => {});

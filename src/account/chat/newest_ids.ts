@@ -1,20 +1,21 @@
 import type { ConversationEntry } from '#data/chat/conversation.ts';
+import type { ChatId } from '#data/ids.ts';
 
 /**
  * The newest message id of each conversation, as named by the service. Single messages may have a wrong id far
  * above all others, so cursors and read positions never go beyond these.
  */
 export class NewestIds {
-  private ids = new Map<string, number>();
+  private ids = new Map<ChatId, number>();
   /** Ids pushed since the list was requested, which may not include them. */
-  private pushed = new Map<string, number>();
+  private pushed = new Map<ChatId, number>();
 
   /** The newest id; infinite when the service has named none. */
-  of(peerId: string): number {
+  of(peerId: ChatId): number {
     return this.ids.get(peerId) ?? Number.POSITIVE_INFINITY;
   }
 
-  takePushed(peerId: string, id: number): void {
+  takePushed(peerId: ChatId, id: number): void {
     raise(this.ids, peerId, id);
     raise(this.pushed, peerId, id);
   }
@@ -31,6 +32,6 @@ export class NewestIds {
   }
 }
 
-function raise(ids: Map<string, number>, peerId: string, id: number): void {
+function raise(ids: Map<ChatId, number>, peerId: ChatId, id: number): void {
   ids.set(peerId, Math.max(id, ids.get(peerId) ?? 0));
 }

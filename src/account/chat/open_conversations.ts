@@ -1,5 +1,6 @@
 import { LruMap } from '#core/lru_map.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
+import type { ChatId } from '#data/ids.ts';
 import { ConversationHolder, type ConversationServices } from './conversation_holder.ts';
 
 /** How many closed conversations keep their messages in memory. */
@@ -7,8 +8,8 @@ const MAX_CLOSED_CONVERSATIONS = 3;
 
 /** The conversations in memory, by peer: those that pages show, and the last ones closed. */
 export class OpenConversations {
-  private readonly holders = new Map<string, ConversationHolder>();
-  private readonly closed = new LruMap<string, ConversationHolder>(
+  private readonly holders = new Map<ChatId, ConversationHolder>();
+  private readonly closed = new LruMap<ChatId, ConversationHolder>(
     MAX_CLOSED_CONVERSATIONS,
     (peerId, left) => {
       this.holders.delete(peerId);
@@ -17,7 +18,7 @@ export class OpenConversations {
   );
 
   /** Opens a conversation for one more page, which releases it. Pages of the same conversation share it. */
-  enter(peerId: string, services: ConversationServices): ConversationHolder {
+  enter(peerId: ChatId, services: ConversationServices): ConversationHolder {
     const conversation =
       this.holders.get(peerId) ??
       new ConversationHolder(peerId, services, (left) => this.closed.set(peerId, left));
@@ -26,7 +27,7 @@ export class OpenConversations {
     return conversation.enter();
   }
 
-  find(peerId: string): ConversationHolder | undefined {
+  find(peerId: ChatId): ConversationHolder | undefined {
     return this.holders.get(peerId);
   }
 

@@ -1,13 +1,14 @@
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
 import type { ConversationEntry } from '#data/chat/conversation.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { ChatRequests } from './chat_requests.ts';
 
 /** How far each conversation was read on any device, and the reports of it to the service. */
 export class ReadPositions {
   /** For each peer, the last message read on any device. */
-  private readonly positions = new Map<string, number>();
+  private readonly positions = new Map<ChatId, number>();
   /** Peers whose last report of a read position failed. */
-  private readonly unreported = new Set<string>();
+  private readonly unreported = new Set<ChatId>();
 
   constructor(
     private readonly database: Pick<ChatDatabase, 'loadReadPositions'>,
@@ -15,7 +16,7 @@ export class ReadPositions {
   ) {}
 
   /** The id of the last message that was read on any device, as named by the service; 0 when unknown. */
-  of(peerId: string): number {
+  of(peerId: ChatId): number {
     return this.positions.get(peerId) ?? 0;
   }
 
@@ -24,7 +25,7 @@ export class ReadPositions {
   }
 
   /** Reports to the service that the conversation was read up to a message. */
-  report(messageId: number, peerId: string): void {
+  report(messageId: number, peerId: ChatId): void {
     this.unreported.delete(peerId);
     this.requests.requestWithIdAndCount(messageId, peerId).catch(() => this.unreported.add(peerId));
   }
@@ -53,7 +54,7 @@ export class ReadPositions {
  */
 export function correctReadPositions(
   entries: readonly ConversationEntry[],
-  isHere: (peerId: string) => boolean,
+  isHere: (peerId: ChatId) => boolean,
 ): readonly ConversationEntry[] {
   const newest = Math.max(...entries.map(({ lastServerId }) => lastServerId ?? 0));
   return entries.map((entry) => {

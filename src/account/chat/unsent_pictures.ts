@@ -3,6 +3,7 @@ import { coerceToText, decodeJsonMap } from '#core/json.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
+import type { UserId } from '#data/ids.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 
 export interface ChatPicture {
@@ -20,7 +21,7 @@ const PLACE = 'unsent_pictures';
 /** One person's outgoing pictures, stored on the device until they are uploaded. */
 export class UnsentPictures {
   constructor(
-    private readonly userId: string,
+    private readonly userId: UserId,
     private readonly files: Pick<FileStorage, 'write' | 'remove' | 'list'>,
     private readonly uploadFile: UploadPicture,
     private readonly signal: AbortSignal,
@@ -60,7 +61,7 @@ export class UnsentPictures {
 }
 
 /** Removes all unsent pictures of a person who closed their account. */
-export function removeUnsentPictures(files: Pick<FileStorage, 'remove'>, userId: string): Promise<void> {
+export function removeUnsentPictures(files: Pick<FileStorage, 'remove'>, userId: UserId): Promise<void> {
   return files.remove(FOLDER, `${PLACE}/${userId}`);
 }
 

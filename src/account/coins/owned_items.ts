@@ -1,5 +1,6 @@
 import type { Page } from '#core/paged_list.ts';
 import { type OwnedItem, readOwnedItem } from '#data/gifts/owned_item.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 import { askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { ownedItemRequests as wire } from '../wire.ts';
@@ -26,9 +27,9 @@ interface OwnedItemUse {
   readonly item: Pick<OwnedItem, 'id'>;
   readonly count: number;
   /** The receiver: the person themselves for items that change something of their own. */
-  readonly receiverId: string;
+  readonly receiverId: UserId;
   /** The room in which it is given. */
-  readonly roomId?: string;
+  readonly roomId?: RoomId;
   /** The text that some items need, such as a new name. */
   readonly text?: string;
 }

@@ -2,6 +2,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import { withExtraQueryParameters } from '#core/query.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
+import type { UserId } from '#data/ids.ts';
 import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { askOnce, type Gateway } from '#net/gateway.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
@@ -102,7 +103,7 @@ export class PaymentAddresses {
     });
   }
 
-  private configuredPages(userId: string, { priceCents }: CoinProduct, method: PaymentMethod) {
+  private configuredPages(userId: UserId, { priceCents }: CoinProduct, method: PaymentMethod) {
     const first = ({ paymentUrl }: CurrentUserProfile) => paymentUrl;
     const second = (profile: CurrentUserProfile) => profile.secondPaymentUrl ?? profile.fallbackPaymentUrl;
     return [first, second].map((pageOf) => async (): Promise<PaymentAddress> => {

@@ -6,6 +6,7 @@ import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 import { ask, askOnce, type Gateway, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
@@ -42,10 +43,10 @@ export interface GiftSendRequest {
   readonly scene: GiftSendScene;
   readonly item: ContentItem;
   readonly count: number;
-  readonly receiverIds: readonly string[];
+  readonly receiverIds: readonly UserId[];
   /** Gifts in quick succession in a room count as one combo. */
   readonly combo: boolean;
-  readonly roomId?: string;
+  readonly roomId?: RoomId;
 }
 
 /** A payment that unlocks something. */
@@ -243,8 +244,8 @@ export class WalletStore {
 
   private beginCombo(
     item: ContentItem,
-    receiverId: string,
-    roomId: string | null,
+    receiverId: UserId,
+    roomId: RoomId | null,
     onComboEnd: () => void,
   ): void {
     const params = {

@@ -1,4 +1,5 @@
 import { type Page, PagedList } from '#core/paged_list.ts';
+import type { UserId } from '#data/ids.ts';
 import {
   type CategoryEntry,
   type LabeledItem,
@@ -17,7 +18,7 @@ const MORE_CATEGORIES = 10;
 export type ItemQuery =
   | { readonly of: 'all' | 'featured' }
   | { readonly of: 'category'; readonly categoryId: number }
-  | { readonly of: 'user'; readonly userId: string };
+  | { readonly of: 'user'; readonly userId: UserId };
 
 /** Creates a list of items, loaded page by page. The caller releases it. */
 export function labeledItemList(gateway: Pick<Gateway, 'request'>, query: ItemQuery): PagedList<LabeledItem> {

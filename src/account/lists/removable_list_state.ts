@@ -7,6 +7,7 @@ import { END_OF_LIST, LoadOutcome, type Page, type PagedItems } from '#core/page
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import {
   type FeedEntry,
@@ -42,7 +43,7 @@ export class RemovableListState {
   private readonly secondListHolder = this.scope.own(new ValueHolder<Rooms>(null));
   private readonly followedError = this.scope.own(new ValueHolder<unknown>(undefined));
   private readonly auxEntriesHolder = this.scope.own(new ValueHolder<readonly PostAuxEntry[]>([]));
-  private readonly removedBatchEventsEmitter = this.scope.own(new Emitter<readonly string[]>());
+  private readonly removedBatchEventsEmitter = this.scope.own(new Emitter<readonly RoomId[]>());
   private readonly follower: SessionFollower;
   private readonly progress = this.scope.own(
     new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 }),
@@ -53,8 +54,8 @@ export class RemovableListState {
   private loadingFollowed: Turn | undefined;
   private cancelReload = () => {};
   /** Ids of removed rooms and unfollowed hosts, while a requested answer may still include them. */
-  private readonly leftRooms = new Set<string>();
-  private readonly unfollowed = new Set<string>();
+  private readonly leftRooms = new Set<RoomId>();
+  private readonly unfollowed = new Set<UserId>();
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly records: RoomRecords;
 
@@ -76,7 +77,7 @@ export class RemovableListState {
   /** The room that the person is in, or null. */
   readonly currentItem = this.scope.own(new ValueHolder<FeedEntry | null>(null));
   /** Emits the ids of removed rooms, after they have left both lists. */
-  readonly removedBatchEvents: Events<readonly string[]> = this.removedBatchEventsEmitter;
+  readonly removedBatchEvents: Events<readonly RoomId[]> = this.removedBatchEventsEmitter;
 
   constructor(
     session: Session,
@@ -100,7 +101,7 @@ export class RemovableListState {
       }),
     );
     this.records = this.scope.own(new RoomRecords(session, gateway));
-    const onRemoved = (ids: string[]) => this.removeItemsByIds(ids);
+    const onRemoved = (ids: RoomId[]) => this.removeItemsByIds(ids);
     this.scope.own(followRemovedRooms({ session, gateway, serverTime, onRemoved }));
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
@@ -163,18 +164,18 @@ export class RemovableListState {
     this.secondListHolder.value = list;
   }
 
-  removeItemById(id: string): void {
+  removeItemById(id: RoomId): void {
     this.removeItemsByIds([id]);
   }
 
-  removeItemsByIds(ids: readonly string[]): void {
+  removeItemsByIds(ids: readonly RoomId[]): void {
     if (ids.length === 0) return;
     this.dropItemsFromLists(ids);
     this.removedBatchEventsEmitter.emit(ids);
   }
 
   /** Removes rooms without emitting an event. Publishes only lists that change. */
-  dropItemsFromLists(ids: readonly string[]): void {
+  dropItemsFromLists(ids: readonly RoomId[]): void {
     const current = this.currentItem.peek();
     const first = this.firstListHolder.peek() ?? [];
     const second = this.secondListHolder.peek() ?? [];
@@ -189,23 +190,23 @@ export class RemovableListState {
   }
 
   /** The playback record of a room, cached. */
-  fetchCachedRecord(roomId: string): Promise<PlaybackRecord> {
+  fetchCachedRecord(roomId: RoomId): Promise<PlaybackRecord> {
     return this.records.get(roomId);
   }
 
   /** Reloads the playback record of a room. */
-  refreshRecord(roomId: string): Promise<PlaybackRecord> {
+  refreshRecord(roomId: RoomId): Promise<PlaybackRecord> {
     this.records.forget(roomId);
     return this.records.get(roomId);
   }
 
   /** Pays the entry price of a room. */
-  payEntry(roomId: string): Promise<void> {
+  payEntry(roomId: RoomId): Promise<void> {
     return this.records.payEntry(roomId);
   }
 
   /** Returns the id of a person's open room, from the list or from the gateway. */
-  async findOrFetchById(userId: string): Promise<string | null> {
+  async findOrFetchById(userId: UserId): Promise<RoomId | null> {
     const listed = this.firstListHolder.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
     const params = { [wire.userId]: userId };
@@ -281,13 +282,13 @@ export class RemovableListState {
     });
   }
 
-  private addFollowedRoomOf(hostId: string): void {
+  private addFollowedRoomOf(hostId: UserId): void {
     this.unfollowed.delete(hostId);
     this.scope.drop(this.cancelReload);
     this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.reloadPostPool());
   }
 
-  private dropFollowedRoomOf(hostId: string): void {
+  private dropFollowedRoomOf(hostId: UserId): void {
     this.unfollowed.add(hostId);
     const rooms = this.secondListHolder.peek() ?? [];
     const left = rooms.filter(this.isFollowedStill);

@@ -1,5 +1,6 @@
 import { delay } from '#core/delay.ts';
 import { asTextOrNull, readJsonList } from '#core/json.ts';
+import type { RoomId } from '#data/ids.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower } from '../session/follow_session.ts';
 import { accountRequests as wire } from '../wire.ts';
@@ -11,7 +12,7 @@ interface RemovedRoomsOptions {
   readonly gateway: Pick<Gateway, 'request'>;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
-  onRemoved(ids: string[]): void;
+  onRemoved(ids: RoomId[]): void;
 }
 
 /** Asks the service again and again which rooms it has removed, while somebody is signed in. */

@@ -1,4 +1,5 @@
 import { AsyncCache } from '#core/async_cache.ts';
+import type { RoomId } from '#data/ids.ts';
 import { type PlaybackRecord, readProfileEntryFromJson } from '#data/posts/playback_record.ts';
 import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower } from '../session/follow_session.ts';
@@ -6,7 +7,7 @@ import { accountRequests as wire } from '../wire.ts';
 
 /** The playback records of live rooms, cached until the person signs out. They also name the price of the entry. */
 export class RoomRecords {
-  private readonly records = new AsyncCache((roomId: string) => this.request(roomId));
+  private readonly records = new AsyncCache((roomId: RoomId) => this.request(roomId));
   private readonly follower: SessionFollower;
 
   constructor(
@@ -16,17 +17,17 @@ export class RoomRecords {
     this.follower = followSession(session, { onOut: () => this.records.clear() });
   }
 
-  get(roomId: string): Promise<PlaybackRecord> {
+  get(roomId: RoomId): Promise<PlaybackRecord> {
     return this.records.get(roomId);
   }
 
   /** The next `get` loads the record again. */
-  forget(roomId: string): void {
+  forget(roomId: RoomId): void {
     this.records.forget(roomId);
   }
 
   /** Pays the entry price of a room. */
-  async payEntry(roomId: string): Promise<void> {
+  async payEntry(roomId: RoomId): Promise<void> {
     const params = { [wire.roomId]: roomId };
     const signal = this.follower.signedIn?.signal;
     try {
@@ -41,7 +42,7 @@ export class RoomRecords {
     this.records.clear();
   }
 
-  private request(roomId: string): Promise<PlaybackRecord> {
+  private request(roomId: RoomId): Promise<PlaybackRecord> {
     const params = { [wire.roomId]: roomId };
     const signal = this.follower.signedIn?.signal;
     return ask(this.gateway, { path: wire.playbackPath, params, signal }, readProfileEntryFromJson);

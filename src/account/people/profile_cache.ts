@@ -4,6 +4,7 @@ import { Emitter, type Events } from '#core/emitter.ts';
 import { LruMap } from '#core/lru_map.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ChatId, UserId } from '#data/ids.ts';
 import { type ProfileViewData, readProfileViewData } from '#data/people/profile_details.ts';
 import { copyUserProfile, readUserProfileList, type UserProfile } from '#data/people/user_profile.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
@@ -18,21 +19,21 @@ import type { Relations } from './relations.ts';
 
 const MAX_PROFILES = 100;
 
-type Found = ReadonlyMap<string, UserProfile>;
+type Found = ReadonlyMap<ChatId, UserProfile>;
 
 /** A cache of recently used profiles, by id and by alias id. Simultaneous look-ups share one request. */
 export class ProfileCache {
   private readonly scope = new Scope();
-  private readonly idsByAlias = new Map<string, string>();
-  private readonly profiles = new LruMap<string, UserProfile>(MAX_PROFILES, (_, { aliasId }) => {
+  private readonly idsByAlias = new Map<ChatId, UserId>();
+  private readonly profiles = new LruMap<UserId, UserProfile>(MAX_PROFILES, (_, { aliasId }) => {
     if (aliasId) this.idsByAlias.delete(aliasId);
   });
   private readonly revision = new ValueHolder(0);
   private readonly changesEmitter = new Emitter<UserProfile>();
-  private readonly pendingProfiles = new Map<string, Promise<ProfileViewData>>();
-  private readonly pendingLookups = new Map<string, Promise<UserProfile | undefined>>();
+  private readonly pendingProfiles = new Map<UserId, Promise<ProfileViewData>>();
+  private readonly pendingLookups = new Map<ChatId, Promise<UserProfile | undefined>>();
   /** The alias ids for the next request. */
-  private nextLookup: { readonly aliasIds: string[]; readonly found: Promise<Found> } | undefined;
+  private nextLookup: { readonly aliasIds: ChatId[]; readonly found: Promise<Found> } | undefined;
   private readonly follower: SessionFollower;
 
   /** Emits every profile that is loaded or changed, in every session. */
@@ -56,13 +57,13 @@ export class ProfileCache {
   }
 
   /** The cached profile, if any. Views that read it stay up to date. */
-  find(userId: string): UserProfile | undefined {
+  find(userId: UserId): UserProfile | undefined {
     void this.revision.value;
     const profile = this.profiles.get(userId);
     return profile && this.relations.current(profile);
   }
 
-  findByAlias(aliasId: string): UserProfile | undefined {
+  findByAlias(aliasId: ChatId): UserProfile | undefined {
     return this.find(this.idsByAlias.get(aliasId) ?? '');
   }
 
@@ -74,24 +75,24 @@ export class ProfileCache {
   }
 
   /** Returns the cached profile, or loads it. */
-  async lookupCachedOrLoad(userId: string): Promise<UserProfile> {
+  async lookupCachedOrLoad(userId: UserId): Promise<UserProfile> {
     return this.find(userId) ?? (await this.loadUserProfileIntoCache(userId)).profile;
   }
 
   /** A signal of the person's profile: first the cached one, then the gateway's, then every change. */
-  watchUserProfile(userId: string): ReadonlySignal<UserProfile | undefined> {
+  watchUserProfile(userId: UserId): ReadonlySignal<UserProfile | undefined> {
     this.loadUserProfileIntoCache(userId).catch(() => {}); // the cached profile stays
     return computed(() => this.find(userId));
   }
 
   /** Loads the profile from the gateway, with the other data of a profile page. */
-  loadUserProfileIntoCache(userId: string): Promise<ProfileViewData> {
+  loadUserProfileIntoCache(userId: UserId): Promise<ProfileViewData> {
     return joinPending(this.pendingProfiles, userId, () => this.requestProfileData(userId));
   }
 
   /** Loads profiles by alias ids. Unknown ids are missing from the result. */
-  async fetchUserProfilesByIds(aliasIds: Iterable<string>): Promise<Found> {
-    const found = new Map<string, UserProfile>();
+  async fetchUserProfilesByIds(aliasIds: Iterable<ChatId>): Promise<Found> {
+    const found = new Map<ChatId, UserProfile>();
     const distinct = [...new Set(aliasIds)].filter(Boolean);
     await Promise.all(
       distinct.map(async (aliasId) => {
@@ -107,7 +108,7 @@ export class ProfileCache {
     this.scope.release();
   }
 
-  private async requestProfileData(userId: string): Promise<ProfileViewData> {
+  private async requestProfileData(userId: UserId): Promise<ProfileViewData> {
     const { signedIn } = this.follower;
     const params = { [wire.userId]: userId, [wire.parts]: wire.allParts };
     const call = { path: wire.profilePath, params, signal: signedIn?.signal };
@@ -120,7 +121,7 @@ export class ProfileCache {
     return viewData;
   }
 
-  private lookUp(aliasId: string): Promise<UserProfile | undefined> {
+  private lookUp(aliasId: ChatId): Promise<UserProfile | undefined> {
     return joinPending(this.pendingLookups, aliasId, async () => {
       this.nextLookup ??= this.beginLookup();
       this.nextLookup.aliasIds.push(aliasId);
@@ -129,7 +130,7 @@ export class ProfileCache {
   }
 
   private beginLookup() {
-    const aliasIds: string[] = [];
+    const aliasIds: ChatId[] = [];
     const { signedIn } = this.follower;
     const requestAll = () => {
       this.nextLookup = undefined;
@@ -138,7 +139,7 @@ export class ProfileCache {
     return { aliasIds, found: Promise.resolve().then(requestAll) };
   }
 
-  private async requestUserProfiles(aliasIds: readonly string[], signedIn: SignedIn | null): Promise<Found> {
+  private async requestUserProfiles(aliasIds: readonly ChatId[], signedIn: SignedIn | null): Promise<Found> {
     const params = { [wire.aliasIds]: aliasIds.join() };
     const call = { path: wire.profilesPath, params, signal: signedIn?.signal };
     const learn = this.relations.beginRequest();

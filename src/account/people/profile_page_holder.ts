@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { type ProfileViewData, viewDataOf } from '#data/people/profile_details.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
@@ -14,7 +15,7 @@ export type ProfileSectionKind = MemberOf<typeof ProfileSectionKind>;
 export interface DetailViewState {
   readonly own: boolean;
   /** Empty when signed out. */
-  readonly userId: string;
+  readonly userId: UserId;
   /** Null until a profile is known. */
   readonly viewData: ProfileViewData | null;
   readonly sections: readonly ProfileSectionKind[];
@@ -60,7 +61,7 @@ export class UserProfilePageHolder {
   });
 
   constructor(
-    private readonly userId: string,
+    private readonly userId: UserId,
     given: UserProfile | undefined,
     private readonly profiles: Pick<ProfileCache, 'find' | 'loadUserProfileIntoCache'>,
     private readonly relations: Pick<Relations, 'current'>,

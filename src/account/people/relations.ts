@@ -2,6 +2,7 @@ import { Emitter, type Events } from '#core/emitter.ts';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
 import { copyUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { ask, type Gateway, isRefusal } from '#net/gateway.ts';
@@ -12,13 +13,13 @@ import { followSession, type Session, type SessionFollower } from '../session/fo
 import { accountRequests as wire } from '../wire.ts';
 
 export interface RelationChange {
-  readonly userId: string;
+  readonly userId: UserId;
   readonly followed: boolean;
 }
 
 /** A follow or unfollow that was requested. Compared by identity: there may be several for one person. */
 type Mark = Pick<RelationChange, 'followed'>;
-type Marks = ReadonlyMap<string, Mark>;
+type Marks = ReadonlyMap<UserId, Mark>;
 type Known = Pick<UserProfile, 'id' | 'followed'>;
 
 /** The code for a person who is already followed, or already unfollowed. */
@@ -35,7 +36,7 @@ export class Relations {
   private readonly asked = new ValueHolder<Marks>(new Map());
   private readonly agreed = new ValueHolder<Marks>(new Map());
   /** The running request of each person. */
-  private readonly requests = new Map<string, Promise<void>>();
+  private readonly requests = new Map<UserId, Promise<void>>();
   private readonly relationChangesEmitter = new Emitter<RelationChange>();
   private readonly follower: SessionFollower;
 
@@ -101,17 +102,17 @@ export class Relations {
   }
 
   /** Follows a person. `source` tells the service what led there, for example a post's id. */
-  followUser(userId: string, source?: string): Promise<void> {
+  followUser(userId: UserId, source?: string): Promise<void> {
     return this.setFollowed([userId], true, source);
   }
 
   /** Follows several people with one request. */
-  async followUsers(userIds: readonly string[]): Promise<void> {
+  async followUsers(userIds: readonly UserId[]): Promise<void> {
     if (userIds.length > 0) await this.setFollowed(userIds, true);
   }
 
   /** Unfollows a person. */
-  removeRelation(userId: string, source?: string): Promise<void> {
+  removeRelation(userId: UserId, source?: string): Promise<void> {
     return this.setFollowed([userId], false, source);
   }
 
@@ -119,7 +120,7 @@ export class Relations {
    * Blocks or unblocks a person. Blocked people cannot write to the signed-in person, and no longer follow
    * them.
    */
-  setUserRelation(userId: string, blocked: boolean): Promise<void> {
+  setUserRelation(userId: UserId, blocked: boolean): Promise<void> {
     const path = blocked ? wire.blockPath : wire.unblockPath;
     const params = { [wire.userId]: userId };
     return ask(this.gateway, { path, params, signal: this.follower.signedIn?.signal });
@@ -135,7 +136,7 @@ export class Relations {
     return [...this.agreed.peek().keys()].filter((id) => !ids.has(id)).map((id) => ({ id, followed: false }));
   }
 
-  private async setFollowed(userIds: readonly string[], followed: boolean, source?: string): Promise<void> {
+  private async setFollowed(userIds: readonly UserId[], followed: boolean, source?: string): Promise<void> {
     const { signedIn } = this.follower;
     const mark: Mark = { followed };
     const report = (outcome: string, failure?: number) => {
@@ -167,7 +168,7 @@ export class Relations {
   }
 
   /** Sends one request after the other for each person: a late retry of a follow would undo an unfollow. */
-  private async afterEarlier(userIds: readonly string[], send: () => Promise<void>): Promise<void> {
+  private async afterEarlier(userIds: readonly UserId[], send: () => Promise<void>): Promise<void> {
     const earlier = userIds.flatMap((userId) => this.requests.get(userId) ?? []);
     const request = earlier.length > 0 ? Promise.allSettled(earlier).then(send) : send();
     for (const userId of userIds) this.requests.set(userId, request);
@@ -179,7 +180,7 @@ export class Relations {
   }
 
   private sendFollowRequest(
-    userIds: readonly string[],
+    userIds: readonly UserId[],
     followed: boolean,
     signal: AbortSignal | undefined,
     source: string | undefined,
@@ -195,6 +196,6 @@ function acceptAlreadySo(error: unknown): true {
   throw error;
 }
 
-function withMark(marks: Marks, userIds: readonly string[], mark: Mark): Marks {
+function withMark(marks: Marks, userIds: readonly UserId[], mark: Mark): Marks {
   return new Map([...marks, ...userIds.map((userId) => [userId, mark] as const)]);
 }

@@ -1,11 +1,12 @@
 import { decodeJsonMap, requiredText } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import type { SecretStorage } from '#platform/platform.ts';
 
 /** Who is signed in, and the token that proves it. */
 export interface PersistedSession {
-  readonly userId: string;
+  readonly userId: UserId;
   readonly token: string;
 }
 
@@ -37,7 +38,7 @@ export class AppSessionNotifier {
   constructor(
     private readonly secrets: SecretStorage,
     /** Called after every change, with the previous person's id; null at the start. */
-    private readonly onIdentity: (userId: string | null, before: string | null) => void = () => {},
+    private readonly onIdentity: (userId: UserId | null, before: UserId | null) => void = () => {},
   ) {}
 
   /** Whether somebody is signed in: the session has a user id and a token. */
@@ -47,7 +48,7 @@ export class AppSessionNotifier {
   }
 
   /** The signed-in person's id; null when signed out. */
-  get userId(): string | null {
+  get userId(): UserId | null {
     return this.hasBothTexts ? (this.sessionHolder.value?.userId ?? null) : null;
   }
 

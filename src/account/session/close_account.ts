@@ -1,4 +1,5 @@
 import { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { UserId } from '#data/ids.ts';
 import { askOnce, type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
 import type { Databases, FileStorage } from '#platform/platform.ts';
 import { removeUnsentPictures } from '../chat/unsent_pictures.ts';
@@ -13,7 +14,7 @@ interface AccountClosingServices {
   readonly databases: Databases;
   readonly files: Pick<FileStorage, 'remove'>;
   /** Removes the person's stored uploads. */
-  readonly removeTransfers: (userId: string) => Promise<void>;
+  readonly removeTransfers: (userId: UserId) => Promise<void>;
 }
 
 /**

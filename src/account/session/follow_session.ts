@@ -1,4 +1,5 @@
 import { latestOnly, type Turn } from '#core/latest_only.ts';
+import type { UserId } from '#data/ids.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 
 /**
@@ -6,7 +7,7 @@ import type { AppSessionNotifier } from './app_session.ts';
  * `await`: later answers must be ignored.
  */
 export interface SignedIn extends Turn {
-  readonly userId: string;
+  readonly userId: UserId;
 }
 
 /** The part of `AppSessionNotifier` that stores need to follow the session. */

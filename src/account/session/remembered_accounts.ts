@@ -1,4 +1,5 @@
 import { decodeJsonMap, optionalText, readJsonList, requiredText } from '#core/json.ts';
+import type { UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { SecretStorage } from '#platform/platform.ts';
@@ -6,7 +7,7 @@ import { rememberedAccountWire as wire } from './sign_in_wire.ts';
 
 /** An account on the sign-in page. Its password is stored among the secrets, not here. */
 export interface StoredAccountEntry {
-  readonly userId: string;
+  readonly userId: UserId;
   /** As it was typed. */
   readonly account: string;
   readonly avatarUrl: string | null;
@@ -51,7 +52,7 @@ export class RememberedAccounts {
   }
 
   /** Stores an account and moves it to the front. Its name and picture stay. */
-  async remember(userId: string, account: string, password: string): Promise<void> {
+  async remember(userId: UserId, account: string, password: string): Promise<void> {
     await this.change((entries) => {
       const known = entries.find((entry) => entry.userId === userId);
       const { avatarUrl = null, displayName = null } = known ?? {};
@@ -90,13 +91,13 @@ export class RememberedAccounts {
   }
 }
 
-function readPlainPassword(value: unknown): { userId: string; password: string } | null {
+function readPlainPassword(value: unknown): { userId: UserId; password: string } | null {
   const map = decodeJsonMap(value);
   const password = optionalText(map, wire.password);
   return password === null ? null : { userId: requiredText(map, wire.userId), password };
 }
 
-const secretName = (userId: string) => `${wire.password}.${userId}`;
+const secretName = (userId: UserId) => `${wire.password}.${userId}`;
 
 /** Updates the name and picture of a remembered account. */
 export async function updateStoredAccountEntry(

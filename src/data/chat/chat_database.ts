@@ -9,6 +9,7 @@ import {
   type SqlRow,
   type SqlValue,
 } from '#platform/platform.ts';
+import type { ChatId, UserId } from '../ids.ts';
 import type { UserProfile } from '../people/user_profile.ts';
 import {
   type ChatMessage,
@@ -41,7 +42,7 @@ export interface MessageCursor {
 
 /** A page of messages from the service: every message of the conversation between two ids. */
 export interface LoadedRange {
-  readonly peerId: string;
+  readonly peerId: ChatId;
   /** The id before the first message of the page; null at the beginning of the conversation. */
   readonly after: number | null;
   readonly upTo: number;
@@ -101,7 +102,7 @@ export class ChatDatabase {
 
   constructor(
     private readonly databases: Databases,
-    private readonly owner: string,
+    private readonly owner: UserId,
     private readonly trouble: ChatDatabaseTrouble = {},
   ) {}
 
@@ -145,7 +146,7 @@ export class ChatDatabase {
   }
 
   /** For those of the given conversations that are fully read: the id of the peer's last message. */
-  async loadReadPositions(peerIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
+  async loadReadPositions(peerIds: readonly ChatId[]): Promise<ReadonlyMap<ChatId, number>> {
     const rows = await this.query(
       `select peer_id, (
           select server_id from messages
@@ -162,7 +163,7 @@ export class ChatDatabase {
   }
 
   /** Stores the peers' profiles by their chat ids. */
-  async savePeers(peers: ReadonlyMap<string, UserProfile>): Promise<void> {
+  async savePeers(peers: ReadonlyMap<ChatId, UserProfile>): Promise<void> {
     await this.changeAll(
       [...peers].map(([peerId, profile]) => ({
         statement: `update conversations set peer_profile = ? ${ofConversation}`,
@@ -172,7 +173,7 @@ export class ChatDatabase {
   }
 
   /** For each peer, the server id up to which every message is stored here. */
-  async readConversationCursors(): Promise<ReadonlyMap<string, number>> {
+  async readConversationCursors(): Promise<ReadonlyMap<ChatId, number>> {
     const rows = await this.query(
       'select peer_id, cursor from conversations where owner = ? and cursor is not null',
       [this.owner],
@@ -180,7 +181,7 @@ export class ChatDatabase {
     return new Map(rows.map((row) => [requiredText(row, 'peer_id'), requiredInt(row, 'cursor')]));
   }
 
-  async readConversationCursor(peerId: string): Promise<number | null> {
+  async readConversationCursor(peerId: ChatId): Promise<number | null> {
     const [row] = await this.query(`select cursor from conversations ${ofConversation}`, [
       this.owner,
       peerId,
@@ -193,7 +194,7 @@ export class ChatDatabase {
    * as its latest. That happens after a wrong id, or when the service has lost messages; the cursor would then
    * hide all new messages.
    */
-  async lowerConversationCursor(peerId: string, newestId: number): Promise<void> {
+  async lowerConversationCursor(peerId: ChatId, newestId: number): Promise<void> {
     await this.changeAll([
       {
         statement: `update conversations set cursor = (
@@ -320,7 +321,7 @@ export class ChatDatabase {
   }
 
   /** Own messages that are being sent, or that failed although the service may have received them. */
-  async loadUnsettledMessages(peerId: string): Promise<ChatMessage[]> {
+  async loadUnsettledMessages(peerId: ChatId): Promise<ChatMessage[]> {
     const rows = await this.query(
       `select * from messages ${ofConversation} and server_id is null and status in (?, ?) order by id`,
       [this.owner, peerId, ChatMessageStatus.failed.name, ChatMessageStatus.sending.name],
@@ -351,7 +352,7 @@ export class ChatDatabase {
   }
 
   /** The newest messages, or those before a position. */
-  async loadMessagePage(peerId: string, before?: MessageCursor | null): Promise<MessagePage> {
+  async loadMessagePage(peerId: ChatId, before?: MessageCursor | null): Promise<MessagePage> {
     const { time, localId } = before ?? { time: Number.MAX_SAFE_INTEGER, localId: 0 };
     const rows = await this.query(
       `select * from messages ${ofConversation} and removed = 0 and (time, id) < (?, ?)
@@ -366,7 +367,7 @@ export class ChatDatabase {
   }
 
   /** Returns whether any message was unread. */
-  async markConversationRead(peerId: string): Promise<boolean> {
+  async markConversationRead(peerId: ChatId): Promise<boolean> {
     const [marked] = await this.changeAll([
       {
         statement: `update messages set read = 1 ${unreadOfConversation}`,
@@ -378,7 +379,7 @@ export class ChatDatabase {
   }
 
   /** Hides messages, by their server ids. Returns whether any of them was visible. */
-  async markMessagesRemoved(peerId: string, serverIds: readonly number[]): Promise<boolean> {
+  async markMessagesRemoved(peerId: ChatId, serverIds: readonly number[]): Promise<boolean> {
     if (serverIds.length === 0) return false;
     const { owner } = this;
     const connection = await this.open();
@@ -401,7 +402,7 @@ export class ChatDatabase {
     });
   }
 
-  async deleteConversation(peerId: string): Promise<void> {
+  async deleteConversation(peerId: ChatId): Promise<void> {
     const values = [this.owner, peerId];
     await this.changeAll([
       { statement: `delete from messages ${ofConversation}`, values },
@@ -450,7 +451,7 @@ export class ChatDatabase {
     ]);
   }
 
-  private summaryOf(peerId: string) {
+  private summaryOf(peerId: ChatId) {
     return { statement: `${updateSummaries} ${ofConversation}`, values: [this.owner, peerId] };
   }
 

@@ -12,6 +12,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow, SqlValue } from '#platform/platform.ts';
+import type { ChatId } from '../ids.ts';
 import { MessageBodyKind } from './message_body.ts';
 import { asSeconds } from './message_time.ts';
 import { repairContentText } from './repair_content_text.ts';
@@ -35,9 +36,9 @@ export interface ChatMessage {
   readonly serverId: number | null;
   /** Identifies the message for as long as it exists. Use it as the key of list rows. */
   readonly messageKey: string;
-  readonly peerId: string;
-  readonly senderId: string;
-  readonly receiverId: string | null;
+  readonly peerId: ChatId;
+  readonly senderId: ChatId;
+  readonly receiverId: ChatId | null;
   readonly category: number;
   /** Pass it to `parseRouteLink` together with the content. */
   readonly kind: number;
@@ -73,7 +74,7 @@ export const kindOf = (map: JsonMap) => coerceToInt(map[wire.kind]) ?? -1;
  * Returns null for anything but a message between the signed-in person (`selfId`) and someone else, and for an
  * impossible time.
  */
-export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessage | null {
+export function readChatMessageFromJson(map: JsonMap, selfId: ChatId): ChatMessage | null {
   const serverId = coerceToInt(map[wire.id]);
   const senderId = asTextOrNull(map[wire.sender]);
   const receiverId = asTextOrNull(map[wire.receiver]);
@@ -104,7 +105,7 @@ export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessa
 }
 
 /** Finds the receiver of a gift in its content, which may be the only place that names them. */
-function receiverOfGift(kind: number, content: string): string | null {
+function receiverOfGift(kind: number, content: string): ChatId | null {
   if (kind !== MessageBodyKind.gift.code) return null;
   const map = decodeJsonMap(content);
   return asTextOrNull(map[contentWire.receiverId] ?? map[contentWire.toUser]);

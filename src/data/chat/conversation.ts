@@ -11,6 +11,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow } from '#platform/platform.ts';
+import type { ChatId } from '../ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { profileWire } from '../people/wire.ts';
 import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
@@ -27,7 +28,7 @@ export interface MessageSummary {
 
 /** One conversation in the gateway's list. */
 export interface ConversationEntry {
-  readonly peerId: string;
+  readonly peerId: ChatId;
   /** Null when the last entry is a control entry. */
   readonly lastMessage: MessageSummary | null;
   /** The id of the last entry, of any kind. */
@@ -39,7 +40,7 @@ export interface ConversationEntry {
 
 /** One conversation as the conversation list shows it. */
 export interface ConversationRow {
-  readonly peerId: string;
+  readonly peerId: ChatId;
   /** The peer as last seen, for use without a network. */
   readonly peer: UserProfile | null;
   readonly lastMessage: ChatMessage | null;

@@ -10,6 +10,7 @@ import {
   readJsonList,
   requiredText,
 } from '#core/json.ts';
+import type { ChatId, UserId } from '../ids.ts';
 import { profileWire as wire } from './wire.ts';
 
 export const Gender = enumeration('Gender', { male: { code: 'male' }, female: { code: 'female' } });
@@ -34,9 +35,9 @@ export interface EquippedItems {
 
 /** A person as others see them. A value that the service did not send is null, which differs from zero and false. */
 export interface UserProfile {
-  readonly id: string;
+  readonly id: UserId;
   /** The person's id in chats. */
-  readonly aliasId: string | null;
+  readonly aliasId: ChatId | null;
   readonly avatarUrl: string | null;
   readonly displayName: string | null;
   readonly gender: Gender | null;

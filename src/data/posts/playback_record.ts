@@ -1,11 +1,12 @@
 import { decodeJsonMap, JsonReadError, requiredInt, requiredText } from '#core/json.ts';
+import type { RoomId } from '../ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { RecordKind } from './labeled_item.ts';
 import { playbackWire as wire } from './wire.ts';
 
 /** The data for playing a live room or its recording. */
 export interface PlaybackRecord {
-  readonly id: string;
+  readonly id: RoomId;
   readonly streamUrl: string;
   readonly available: boolean;
   readonly muted: boolean;

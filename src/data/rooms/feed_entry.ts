@@ -8,6 +8,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import type { RoomId } from '../ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { feedEntryWire as wire } from './wire.ts';
 
@@ -16,7 +17,7 @@ export type FeedEntryKind = MemberOf<typeof FeedEntryKind>;
 
 /** A live room, as lists show it, with its host. */
 export interface FeedEntry {
-  readonly id: string;
+  readonly id: RoomId;
   readonly host: UserProfile;
   readonly kind: FeedEntryKind;
   readonly title: string | null;

@@ -10,13 +10,14 @@ import {
   requiredText,
   requiredTexts,
 } from '#core/json.ts';
+import type { UserId } from '../ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { roomContestWire as wire } from './wire.ts';
 
 /** A timed contest between the hosts of two rooms. Times are in milliseconds since 1970. */
 export interface RoomCallRecord {
   readonly id: number;
-  readonly peerId: string;
+  readonly peerId: UserId;
   readonly startsAt: number;
   /** Gifts count until then; afterwards the loser carries out the forfeit. */
   readonly turnsAt: number;

@@ -8,6 +8,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import type { RoomId } from '../ids.ts';
 import { readUserProfileFromMap } from '../people/user_profile.ts';
 import { roomDetailWire as wire } from './wire.ts';
 
@@ -37,7 +38,7 @@ export interface RoomLinkEntry {
 
 /** The details of a room, which the gateway returns when it is opened. */
 export interface RoomDetail {
-  readonly id: string;
+  readonly id: RoomId;
   readonly server: RoomServerAddress;
   readonly boxes: RoomBoxes | null;
   /** Shown at the left edge. */

@@ -1,4 +1,5 @@
 import { type JsonMap, optionalText, requiredBool, requiredInt, requiredText } from '#core/json.ts';
+import type { UserId } from '../ids.ts';
 import type { CallOffer } from './room_detail.ts';
 import { roomContestEventWire, roomEventWire, roomEventPayloadWire as wire } from './wire.ts';
 
@@ -31,7 +32,7 @@ export function readClaimableItem(payload: JsonMap): ClaimableItem {
 
 /** Someone was removed from the room. */
 interface Removal {
-  readonly userId: string;
+  readonly userId: UserId;
   /** The text for everyone else; empty when they are not informed. */
   readonly notice: string;
   /** The text for the removed person. */

@@ -8,6 +8,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import type { UserId } from '../ids.ts';
 import { newUserInfoFromProfile, readUserInfoFromJson, type UserInfo } from '../people/user_info.ts';
 import { newUserProfile } from '../people/user_profile.ts';
 import { roomMessageWire as wire } from './wire.ts';
@@ -58,7 +59,7 @@ export interface GiftMessage extends GiftMessagePayload {
 export interface RoomGift extends GiftMessage {
   /** The service's number for the kind of gift; -1 when missing. */
   readonly giftKind: number;
-  readonly receiverId: string;
+  readonly receiverId: UserId;
   /** Identifies a run of gifts. One line shows the whole run, after it has ended. */
   readonly runId: string | null;
 }

@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
+import type { UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { GiftMessage } from '#data/rooms/room_messages.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
@@ -30,7 +31,7 @@ export class GiftEffects {
 
   constructor(
     private readonly materials: Pick<MaterialCatalogStore, 'ready'>,
-    private readonly userId: string | null,
+    private readonly userId: UserId | null,
   ) {}
 
   isOwn({ sender }: Pick<GivenGift, 'sender'>): boolean {

@@ -4,6 +4,7 @@ import { readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ContentItem, readContentItem } from '#data/gifts/content_item.ts';
+import type { UserId } from '#data/ids.ts';
 import { ask, type Gateway, GatewayError } from '#net/gateway.ts';
 import { giftSources } from '../wire.ts';
 
@@ -20,7 +21,7 @@ export class QuickGift {
   readonly loadError: ReadonlySignal<unknown> = this.loadErrorHolder;
 
   constructor(
-    private readonly receiverId: string,
+    private readonly receiverId: UserId,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly wallet: Pick<WalletStore, 'sendGift'>,
   ) {}

@@ -1,6 +1,7 @@
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PriceKind } from '#data/gifts/content_item.ts';
+import type { UserId } from '#data/ids.ts';
 import { Gateway, isUndone } from '#net/gateway.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
@@ -20,7 +21,7 @@ import './quick_gift_sheet.css';
 import { texts } from '../texts.ts';
 
 interface QuickGiftSheetProps {
-  receiverId: string;
+  receiverId: UserId;
   /** The service's text about what the gift achieves. */
   reason: string;
   /** The minimum value for that; null for any gift. */

@@ -1,6 +1,7 @@
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { compareUserRank, type UserInfo } from '#data/people/user_info.ts';
 import { readRemoval } from '#data/rooms/room_events.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -32,7 +33,7 @@ export class RoomUserListModel {
     this.usersHolder.value = [...byId.values()].sort(compareUserRank);
   }
 
-  removeUsersById(ids: readonly string[]): void {
+  removeUsersById(ids: readonly UserId[]): void {
     const left = this.usersHolder.peek().filter(({ id }) => !ids.includes(id));
     if (left.length < this.usersHolder.peek().length) this.usersHolder.value = left;
   }

@@ -1,6 +1,7 @@
 import type { VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useRef, useState } from 'preact/hooks';
+import type { UserId } from '#data/ids.ts';
 import type { UserInfo } from '#data/people/user_info.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
@@ -69,7 +70,7 @@ const Face = memo(function Face({ user, onTap }: FaceProps) {
 function withLeaving(
   users: readonly UserInfo[],
   before: readonly UserInfo[],
-  here: ReadonlySet<string>,
+  here: ReadonlySet<UserId>,
 ): readonly UserInfo[] {
   const next = [...users];
   before.forEach((user, at) => {

@@ -7,6 +7,7 @@ import {
   type JsonMap,
   JsonReadError,
 } from '#core/json.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 import { roomBannerWire as wire } from './wire.ts';
 
 /** The shape of a banner's background. */
@@ -21,7 +22,7 @@ export type BannerFrame = MemberOf<typeof BannerFrame>;
 export interface RoomBanner {
   readonly frame: BannerFrame;
   /** The room of the event. */
-  readonly roomId: string;
+  readonly roomId: RoomId;
   readonly giftId: number | null;
   readonly giverName: string | null;
   readonly hostName: string | null;
@@ -33,7 +34,7 @@ export interface RoomBanner {
   readonly level: number;
   readonly pictureUrl: string | null;
   /** People who do not see this banner. */
-  readonly skipUserIds: readonly string[];
+  readonly skipUserIds: readonly UserId[];
   /** The values for the other placeholders. */
   readonly values: JsonMap;
 }

@@ -1,5 +1,6 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
 import { type RoomBanner, readRoomBanner } from './room_banner.ts';
 
@@ -24,7 +25,7 @@ export class RoomBannerQueue {
 
   constructor(
     pushes: Pick<PushedMessages, 'listen'>,
-    private readonly userId: string | null,
+    private readonly userId: UserId | null,
   ) {
     this.scope.own(pushes.listen(pushKinds.notice, readRoomBanner, (banner) => this.add(banner)));
   }

@@ -1,6 +1,7 @@
 import { RateGate } from '#core/rate_gate.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import type { BoxFind } from '#data/rooms/room_lists.ts';
 import type { RoomRequests } from '../state/room_requests.ts';
 
@@ -17,7 +18,7 @@ export class BoxFinds {
 
   constructor(
     private readonly requests: Pick<RoomRequests, 'boxFinds'>,
-    private readonly hostId: string,
+    private readonly hostId: UserId,
   ) {}
 
   start(): void {

@@ -3,6 +3,7 @@ import type { JsonValue } from '#core/json_value.ts';
 import { encodeQuery, type QueryValue } from '#core/query.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { RoomServerAddress } from '#data/rooms/room_detail.ts';
 import { testHosts } from '#data/web_address.ts';
 import type { HttpClient } from '#platform/platform.ts';
@@ -28,7 +29,7 @@ export class RoomServer {
   constructor(
     private readonly http: HttpClient,
     private readonly address: URL,
-    private readonly roomId: string,
+    private readonly roomId: RoomId,
     private readonly visitor: RoomVisitor,
   ) {}
 

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
@@ -70,7 +71,7 @@ export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoo
 }
 
 /** The cover of a room that cannot be entered: the reason, and other rooms. */
-export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: string; message: string }) {
+export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: RoomId; message: string }) {
   const switchRoom = useSwitchRoom();
   return (
     <ClosedDoor outside={outside}>

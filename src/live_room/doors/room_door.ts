@@ -5,6 +5,7 @@ import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import { isRefusal } from '#net/gateway.ts';
@@ -31,7 +32,7 @@ export class RoomDoor {
 
   constructor(
     private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry' | 'refreshRecord'>,
-    private readonly roomId: string,
+    private readonly roomId: RoomId,
     private readonly wallet: Pick<WalletStore, 'payOnce'>,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     /** Emits when the network is back. */

@@ -1,5 +1,6 @@
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { RoomId } from '#data/ids.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -11,7 +12,7 @@ import { RoomDoor } from './room_door.ts';
  * The `RoomDoor` of a room, for as long as the view is there. For a view `outside` the room it closes as soon as the
  * room ends. Inside people can stay.
  */
-export function useRoomDoor(roomId: string, { outside = false } = {}): RoomDoor {
+export function useRoomDoor(roomId: RoomId, { outside = false } = {}): RoomDoor {
   const rooms = useHolder(RemovableListState);
   const wallet = useHolder(WalletStore);
   const telemetry = useHolder(Telemetry);

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { useAutoPip } from '#media/video/use_auto_pip.ts';
 import { Platform } from '#platform/platform.ts';
@@ -26,7 +27,7 @@ import { RoomPage } from './room_page.tsx';
 import { RoomPager } from './room_pager.ts';
 
 export interface LiveRoomPageProps {
-  roomId: string;
+  roomId: RoomId;
   /** The room's entry in the list that it was opened from. */
   entry?: FeedEntry;
   mode?: RoomOpenMode;

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useContext } from 'preact/hooks';
 import { HolderScope } from '#core/holder_scope.ts';
+import type { ChatId } from '#data/ids.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { TopUpOpener } from '#shared/coins/top_up.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
@@ -28,7 +29,7 @@ export function RoomLayers({ layers, children }: RoomLayersProps) {
   const around = useHolderScope();
   const messages = useContext(RoomMessagesContext);
   // Private conversations open links and people as they do outside the room.
-  const renderMessages = (peerId?: string | null) => (
+  const renderMessages = (peerId?: ChatId | null) => (
     <HolderProvider scope={around}>{messages(peerId)}</HolderProvider>
   );
   return (

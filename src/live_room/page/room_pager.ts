@@ -4,6 +4,7 @@ import type { Events } from '#core/emitter.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
@@ -12,12 +13,12 @@ import { RoomOpenMode } from './room_open_mode.ts';
 
 /** One page of the pager: a room, with its entry in the lists. */
 export interface RoomPageItem {
-  readonly id: string;
+  readonly id: RoomId;
   readonly entry: FeedEntry | null;
 }
 
 interface OpenedRoom {
-  readonly id: string;
+  readonly id: RoomId;
   readonly entry?: FeedEntry;
   readonly mode: RoomOpenMode;
   /** The key of the visit's telemetry, if it began where the room was opened. */

@@ -1,4 +1,5 @@
 import { useContext } from 'preact/hooks';
+import type { ChatId } from '#data/ids.ts';
 import { shade } from '#ui_kit/frame/theme.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RoomMessagesContext } from '../state/room_messages_context.ts';
@@ -6,7 +7,7 @@ import { texts } from '../texts.ts';
 import './room_sheet.css';
 
 /** Opens the private conversations over the room, or the one with a peer. */
-export function useOpenMessages(): (peerId?: string | null) => void {
+export function useOpenMessages(): (peerId?: ChatId | null) => void {
   const layers = useLayers();
   const messages = useContext(RoomMessagesContext);
   return (peerId) =>

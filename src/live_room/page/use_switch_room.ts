@@ -1,3 +1,4 @@
+import type { RoomId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -6,7 +7,7 @@ import { texts } from '../texts.ts';
 import { RoomPager } from './room_pager.ts';
 
 /** Switches to another room, or says that the person is already there. */
-export function useSwitchRoom(): (roomId: string) => void {
+export function useSwitchRoom(): (roomId: RoomId) => void {
   const pager = useOptionalHolder(RoomPager); // a private call has no pager
   const navigation = useNavigation();
   const layers = useLayers();

@@ -11,6 +11,7 @@ import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { OwnedItemList } from '#gifts/bag/owned_item_list.ts';
@@ -46,7 +47,7 @@ import { RoomStateHolder } from './room_state_holder.ts';
 /** Enters a room: creates its holders, which live until the returned scope is released. */
 export function enterRoom(
   around: HolderScope,
-  roomId: string,
+  roomId: RoomId,
   host: UserProfile,
   media: RoomMediaController,
   { isCall = false } = {},

@@ -3,6 +3,7 @@ import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalBool, readJsonList, requiredInt } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { retryLoad } from '#core/retry_load.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 import { type ChallengeStart, readRunningChallenge } from '#data/rooms/room_challenge.ts';
 import {
   type RoomCallSnapshot,
@@ -41,7 +42,7 @@ export class RoomRequests {
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly roomId: string,
+    private readonly roomId: RoomId,
     private readonly signal: AbortSignal,
     /** Emits when the network is back. */
     private readonly restored?: Events,
@@ -52,12 +53,12 @@ export class RoomRequests {
     return this.request('signed', wire.detailPath, readRoomDetail);
   }
 
-  entry(hostId: string): Promise<RoomEntryReply> {
+  entry(hostId: UserId): Promise<RoomEntryReply> {
     const params = { [wire.hostId]: hostId };
     return this.untilAnswered(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
   }
 
-  callOffer(hostId: string): Promise<CallOffer | null> {
+  callOffer(hostId: UserId): Promise<CallOffer | null> {
     const params = { [wire.hostId]: hostId };
     return this.untilAnswered(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
   }
@@ -87,7 +88,7 @@ export class RoomRequests {
   }
 
   /** The room's activities. */
-  modes(hostId: string): Promise<readonly RoomMode[]> {
+  modes(hostId: UserId): Promise<readonly RoomMode[]> {
     const read = (data: unknown) => readJsonList(data, readRoomMode);
     return this.untilAnswered(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
   }
@@ -104,7 +105,7 @@ export class RoomRequests {
     return this.untilAnswered(() => this.request('signed', wire.offerPath, readCountdownConfig));
   }
 
-  boxFinds(hostId: string): Promise<readonly BoxFind[]> {
+  boxFinds(hostId: UserId): Promise<readonly BoxFind[]> {
     const read = (data: unknown) => readJsonList(data, readBoxFind);
     return this.request('signed', wire.boxFindsPath, read, { [wire.hostId]: hostId });
   }

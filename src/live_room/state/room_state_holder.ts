@@ -10,6 +10,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { RoomDetail, RoomEntryReply } from '#data/rooms/room_detail.ts';
 import { type RoomEvent, readRemoval } from '#data/rooms/room_events.ts';
@@ -73,7 +74,7 @@ export class RoomStateHolder {
   contestId: number | null = null;
 
   constructor(
-    readonly roomId: string,
+    readonly roomId: RoomId,
     host: UserProfile,
     private readonly services: RoomServices,
   ) {

@@ -1,4 +1,5 @@
 import { readOrNull } from '#core/json.ts';
+import type { UserId } from '#data/ids.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { readTransferTask, type TransferTask, transferTaskToJson } from './transfer_task.ts';
 
@@ -37,7 +38,7 @@ export class StoredTransfers {
   }
 
   /** All transfers that a person has started, in every series. */
-  async *madeBy(userId: string): AsyncIterable<TransferTask> {
+  async *madeBy(userId: UserId): AsyncIterable<TransferTask> {
     for (const ownerId of await this.files.list(FOLDER, PLACE)) {
       for (const id of await this.idsOf(ownerId)) {
         const task = await this.read({ ownerId, id });
@@ -46,7 +47,7 @@ export class StoredTransfers {
     }
   }
 
-  async removeAllOf(userId: string): Promise<void> {
+  async removeAllOf(userId: UserId): Promise<void> {
     for await (const task of this.madeBy(userId)) await this.remove(task);
   }
 }

@@ -4,6 +4,7 @@ import { storedName } from '#core/file_name.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
+import type { UserId } from '#data/ids.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
@@ -33,7 +34,7 @@ export interface NewClip {
 
 export interface TransferServices {
   /** The signed-in person: only their transfers are resumed. */
-  readonly userId: string;
+  readonly userId: UserId;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly uploader: Pick<Uploader, 'uploadFile'>;
   readonly files: Omit<FileStorage, 'url'>;

@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import { coerceToBool, decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { readUploadTicket, type UploadTicket, writeUploadTicket } from '../upload/upload_ticket.ts';
 import { taskWire as wire } from './wire.ts';
 
@@ -44,7 +45,7 @@ export class TransferTask {
     /** The series that the clip is for. */
     readonly ownerId: string,
     /** Who adds it; null in tasks stored by earlier versions. */
-    readonly makerId: string | null,
+    readonly makerId: UserId | null,
     readonly files: TransferFiles,
     /** Duration of the video, in whole seconds. */
     readonly seconds: number,

@@ -3,6 +3,7 @@ import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomId } from '#data/ids.ts';
 import { isRefusal } from '#net/gateway.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
@@ -16,7 +17,7 @@ export interface SharedVideo {
 /** Null for a room that the person has not paid for yet. */
 export async function findRoomVideo(
   rooms: Pick<RemovableListState, 'fetchCachedRecord'>,
-  roomId: string,
+  roomId: RoomId,
 ): Promise<SharedVideo | null> {
   const { id, streamUrl, entryPrice } = await rooms.fetchCachedRecord(roomId);
   return streamUrl && entryPrice === null ? { key: id, address: streamUrl } : null;

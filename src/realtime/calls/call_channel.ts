@@ -1,11 +1,12 @@
 import { decodeJsonMap, type JsonMap, requiredInt, requiredText } from '#core/json.ts';
+import type { RoomId } from '#data/ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import { callWire as wire } from './wire.ts';
 
 /** The voice channel and the room of a call. */
 export interface CallChannelInfo {
   /** The room in which both people can write and send gifts. */
-  readonly roomId: string;
+  readonly roomId: RoomId;
   readonly channelId: string;
   readonly token: string;
   readonly peer: UserProfile;

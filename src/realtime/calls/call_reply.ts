@@ -1,4 +1,5 @@
 import { decodeJsonMap, type JsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
+import type { UserId } from '#data/ids.ts';
 import { callWire as wire } from './wire.ts';
 
 /** The other person's reply to a call request; `entryId` identifies the request. */
@@ -6,7 +7,7 @@ export type CallReply =
   | {
       readonly kind: 'answered';
       readonly entryId: number;
-      readonly userId: string;
+      readonly userId: UserId;
       readonly userName: string;
     }
   | { readonly kind: 'declined'; readonly entryId: number; readonly reason: string | null }

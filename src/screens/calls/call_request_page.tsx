@@ -1,6 +1,7 @@
 import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
+import type { ChatId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
@@ -149,7 +150,7 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
   const openProfile = useOpenProfile();
   const layers = useLayers();
   const masked = owner.masked === true;
-  const openMessages = (peerId: string | null) =>
+  const openMessages = (peerId: ChatId | null) =>
     void layers.sheet(
       () => (
         <div class="call-messages">

@@ -7,6 +7,7 @@ import type { ChatPicture } from '#account/chat/unsent_pictures.ts';
 import { today } from '#core/today.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
+import type { ChatId } from '#data/ids.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
 import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { Platform } from '#platform/platform.ts';
@@ -34,7 +35,7 @@ type ListHandle = Pick<MessageScroll, 'scrollToNewest'>;
 
 interface ChatPageProps {
   /** The chat id of the other person. */
-  peerId: string;
+  peerId: ChatId;
   /** Whether pictures, gifts and other extras can be sent, not only texts. */
   extras?: boolean;
 }

@@ -7,6 +7,7 @@ import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
+import type { UserId } from '#data/ids.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
@@ -46,7 +47,7 @@ export function usePeerGifts(conversation: ConversationHolder) {
     },
     /** Offers a gift that may open the conversation. */
     async openPeerGiftPanel(): Promise<void> {
-      const open = async (receiverId: string) => {
+      const open = async (receiverId: UserId) => {
         const { message: reason, leastCoins } = conversation.access.peek();
         const given = await openQuickGiftSheet(layers, { receiverId, reason, leastCoins });
         if (given) layers.toast(texts.giftSent);

@@ -2,6 +2,7 @@ import type { RemovableListState } from '#account/lists/removable_list_state.ts'
 import { wasRefreshed } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { isRefusal } from '#net/gateway.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
@@ -19,13 +20,13 @@ const AHEAD = 5;
 export class FeedPager {
   private readonly scope = new Scope();
   private readonly itemsHolder = this.scope.own(new ValueHolder<readonly FeedEntry[] | null>(null));
-  private readonly leftRoomIdHolder = this.scope.own(new ValueHolder<string | null>(null));
+  private readonly leftRoomIdHolder = this.scope.own(new ValueHolder<RoomId | null>(null));
 
   readonly pages = this.scope.own(new PagePosition());
   /** Null until they are loaded. */
   readonly items: ReadonlySignal<readonly FeedEntry[] | null> = this.itemsHolder;
   /** The room that the person left last. It does not open by itself again until they have moved on. */
-  readonly leftRoomId: ReadonlySignal<string | null> = this.leftRoomIdHolder;
+  readonly leftRoomId: ReadonlySignal<RoomId | null> = this.leftRoomIdHolder;
 
   constructor(private readonly rooms: Rooms) {
     this.show(rooms.firstList.peek());
@@ -78,7 +79,7 @@ export class FeedPager {
   }
 
   /** Requests the room's playback data in advance. Removes a room that has closed from the lists. */
-  private async dropIfClosed(id: string): Promise<void> {
+  private async dropIfClosed(id: RoomId): Promise<void> {
     const open = await this.rooms.fetchCachedRecord(id).then(
       ({ available }) => available,
       (error) => !isRefusal(error),

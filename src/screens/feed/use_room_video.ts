@@ -1,5 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { RoomId } from '#data/ids.ts';
 import { findRoomVideo, ShownPlayer } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
@@ -20,7 +21,7 @@ interface RoomVideoOptions {
 
 /** The live video of a room, playing while the feed is in sight. */
 export function useRoomVideo(
-  roomId: string,
+  roomId: RoomId,
   { plays: wanted, left = false, silent = false }: RoomVideoOptions,
 ): VideoPlayer | null {
   const players = useHolder(VideoPlayerRegistry);

@@ -7,6 +7,7 @@ import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { ChatId } from '#data/ids.ts';
 import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 export interface InboxControllerOptions {
@@ -19,7 +20,7 @@ export interface InboxControllerOptions {
   /** Fires when the network is back. */
   readonly restored: Events;
   /** Opens a conversation; resolves when its page has closed. */
-  readonly open: (peerId: string) => Promise<unknown>;
+  readonly open: (peerId: ChatId) => Promise<unknown>;
   /** Called with the error when the person's refresh fails. */
   readonly onFailure: (error: unknown) => void;
 }
@@ -34,8 +35,8 @@ export class InboxController implements ListSource<ConversationRow> {
     loaded: false,
   });
   private readonly touched = new ValueHolder(false);
-  private readonly revealedPeerHolder = new ValueHolder<string | null>(null);
-  private readonly openPeerHolder = new ValueHolder<string | null>(null);
+  private readonly revealedPeerHolder = new ValueHolder<ChatId | null>(null);
+  private readonly openPeerHolder = new ValueHolder<ChatId | null>(null);
   private lastShown: readonly ConversationRow[] = [];
   private untouch = () => {};
 
@@ -56,9 +57,9 @@ export class InboxController implements ListSource<ConversationRow> {
   });
 
   /** The row whose action is revealed. */
-  readonly revealedPeer: ReadonlySignal<string | null> = this.revealedPeerHolder;
+  readonly revealedPeer: ReadonlySignal<ChatId | null> = this.revealedPeerHolder;
   /** The conversation that is opening or open. */
-  readonly openPeer: ReadonlySignal<string | null> = this.openPeerHolder;
+  readonly openPeer: ReadonlySignal<ChatId | null> = this.openPeerHolder;
 
   constructor(private readonly options: InboxControllerOptions) {
     for (const holder of [this.firstLoad, this.touched, this.revealedPeerHolder, this.openPeerHolder])
@@ -94,12 +95,12 @@ export class InboxController implements ListSource<ConversationRow> {
   }
 
   /** Reveals the action of one row and hides that of any other; null hides it. */
-  reveal(peerId: string | null): void {
+  reveal(peerId: ChatId | null): void {
     this.revealedPeerHolder.value = peerId;
   }
 
   /** Ignores further taps while the conversation opens. */
-  async openConversation(peerId: string): Promise<void> {
+  async openConversation(peerId: ChatId): Promise<void> {
     if (this.openPeerHolder.peek() !== null) return;
     this.reveal(null);
     this.openPeerHolder.value = peerId;
@@ -110,7 +111,7 @@ export class InboxController implements ListSource<ConversationRow> {
     }
   }
 
-  async deleteConversation(peerId: string): Promise<void> {
+  async deleteConversation(peerId: ChatId): Promise<void> {
     await this.options.chats?.deleteConversation(peerId);
     this.firstLoad.value = { loaded: true }; // the service answers, so an empty list is really empty
     this.reveal(null);

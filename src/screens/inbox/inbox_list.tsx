@@ -6,6 +6,7 @@ import { InboxStore } from '#account/lists/inbox_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
+import type { ChatId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
@@ -30,7 +31,7 @@ export interface InboxListProps {
   /** Also shows the senders of notices above the conversations, each section with a heading. */
   notices?: boolean;
   /** Opens a conversation; resolves when its page has closed. */
-  open: (peerId: string) => Promise<unknown>;
+  open: (peerId: ChatId) => Promise<unknown>;
 }
 
 /** The signed-in person's conversations, the latest first. */
@@ -176,7 +177,7 @@ const deletionOf = (name: string) => (name ? fillText(texts.deleteNamed, { name 
 function useConfirmAndDelete(controller: InboxController) {
   const layers = useLayers();
   const runAction = useRunAction();
-  return async (peerId: string, name: string) => {
+  return async (peerId: ChatId, name: string) => {
     const question = `${deletionOf(name)}？`;
     const body = (
       <>

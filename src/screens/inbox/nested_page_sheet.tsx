@@ -1,3 +1,4 @@
+import type { ChatId } from '#data/ids.ts';
 import { ChatPage } from '#screens/chat/chat_page.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -9,7 +10,7 @@ import { texts } from './texts.ts';
  * The person's conversations in a tall sheet with its own page stack, so that the page below stays open.
  * With a peer (a chat id), that conversation is open and Back leads to the list.
  */
-export function NestedPageSheet({ peerId }: { peerId?: string | null }) {
+export function NestedPageSheet({ peerId }: { peerId?: ChatId | null }) {
   const layers = useNestedLayers((pages) => {
     if (peerId) void pages.push(() => <ChatPage peerId={peerId} extras={false} />);
   });

@@ -2,6 +2,7 @@ import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
@@ -12,13 +13,13 @@ export const MAX_FOLLOWERS = 66;
 /** The latest followers of the signed-in person. */
 export class Followers {
   private readonly capReachedHolder = new ValueHolder(false);
-  private readonly expandedHolder = new ValueHolder<string | null>(null);
+  private readonly expandedHolder = new ValueHolder<UserId | null>(null);
 
   readonly list: PagedList<UserProfile>;
   /** Whether there may be more followers than the list has. */
   readonly capReached: ReadonlySignal<boolean> = this.capReachedHolder;
   /** Id of the person whose block button is expanded. */
-  readonly expanded: ReadonlySignal<string | null> = this.expandedHolder;
+  readonly expanded: ReadonlySignal<UserId | null> = this.expandedHolder;
 
   constructor(
     gateway: Pick<Gateway, 'request'>,

@@ -10,6 +10,7 @@ import {
   UserProfilePageHolder,
 } from '#account/people/profile_page_holder.ts';
 import { Relations } from '#account/people/relations.ts';
+import type { UserId } from '#data/ids.ts';
 import type { ProfileViewData } from '#data/people/profile_details.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Gateway, isRefusal } from '#net/gateway.ts';
@@ -35,7 +36,7 @@ import './profile_page.css';
 import { texts } from './texts.ts';
 
 interface ProfilePageProps {
-  userId: string;
+  userId: UserId;
   /** The profile as the previous page has it. */
   profile?: UserProfile;
 }
@@ -54,7 +55,7 @@ export function OwnProfilePage() {
   return <ProfileView state={state.value} />;
 }
 
-function OtherProfile({ userId, profile }: { userId: string; profile?: UserProfile }) {
+function OtherProfile({ userId, profile }: { userId: UserId; profile?: UserProfile }) {
   const profiles = useHolder(ProfileCache);
   const relations = useHolder(Relations);
   const holder = useController(() => new UserProfilePageHolder(userId, profile, profiles, relations));
@@ -183,7 +184,7 @@ const COLUMNS = 3;
 const WIDE_COLUMNS = 6;
 const WIDE = 520;
 
-function ProfileItemGridTab({ userId }: { userId: string }) {
+function ProfileItemGridTab({ userId }: { userId: UserId }) {
   const gateway = useHolder(Gateway);
   const items = useController(() => labeledItemList(gateway, { of: 'user', userId }), [userId]);
   const openItem = useOpenItem();

@@ -2,6 +2,7 @@ import { accountRequests as wire } from '#account/wire.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
@@ -17,12 +18,12 @@ type UserBatch =
 export class SuggestedPeople {
   private readonly loads = latestOnly();
   private readonly batchHolder = new ValueHolder<UserBatch>({ kind: 'loading' });
-  private readonly chosenHolder = new ValueHolder<readonly string[]>([]);
+  private readonly chosenHolder = new ValueHolder<readonly UserId[]>([]);
   private position = 0;
 
   readonly batch: ReadonlySignal<UserBatch> = this.batchHolder;
   /** Ids of the selected people, in the order of selection. */
-  readonly chosen: ReadonlySignal<readonly string[]> = this.chosenHolder;
+  readonly chosen: ReadonlySignal<readonly UserId[]> = this.chosenHolder;
 
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
@@ -47,7 +48,7 @@ export class SuggestedPeople {
     }
   }
 
-  choose(userId: string, chosen: boolean): void {
+  choose(userId: UserId, chosen: boolean): void {
     this.chosenHolder.update((ids) => [...ids.filter((id) => id !== userId), ...(chosen ? [userId] : [])]);
   }
 

@@ -1,4 +1,5 @@
 import { fillText } from '#core/text_table.ts';
+import type { UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Gateway } from '#net/gateway.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
@@ -20,7 +21,7 @@ import './user_batch_picker.css';
 
 interface UserBatchPickerProps {
   /** Receives the ids of the selected people and handles its own failures. */
-  onConfirm: (userIds: readonly string[]) => Promise<unknown>;
+  onConfirm: (userIds: readonly UserId[]) => Promise<unknown>;
 }
 
 /** Shows nine people to choose from, with a button for other ones. */

@@ -1,3 +1,4 @@
+import type { RoomId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
@@ -20,7 +21,7 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const navigation = useNavigation();
   const layers = useLayers();
   const run = useRunAction();
-  const go = (roomId: string | null) => {
+  const go = (roomId: RoomId | null) => {
     if (roomId === null) layers.toast(texts.noRoom);
     else void navigation.push(RouteName.liveRoom, { roomId });
     onClose();

@@ -1,5 +1,6 @@
 import { decodeJsonMap, readJsonList, requiredText } from '#core/json.ts';
 import type { Page } from '#core/paged_list.ts';
+import type { RoomId } from '#data/ids.ts';
 import { type CollectionSummary, readCollectionSummary } from '#data/posts/collection_summary.ts';
 import { type ClipPost, readClipPost, readSeriesDetail, type SeriesDetail } from '#data/posts/series.ts';
 import { ask, askOnce, type Gateway } from '#net/gateway.ts';
@@ -47,7 +48,7 @@ export class SeriesViewerRequests {
 }
 
 /** Returns the id of an open live room to suggest; null when there is none. */
-export function requestRoomToVisit(gateway: Pick<Gateway, 'request'>): Promise<string | null> {
+export function requestRoomToVisit(gateway: Pick<Gateway, 'request'>): Promise<RoomId | null> {
   return ask(gateway, { path: wire.roomPath }, (data) => {
     const rooms = readJsonList(decodeJsonMap(data)[wire.rooms], (room) =>
       requiredText(decodeJsonMap(room), wire.roomId),

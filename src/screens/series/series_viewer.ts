@@ -3,6 +3,7 @@ import { AsyncCache } from '#core/async_cache.ts';
 import { requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserId } from '#data/ids.ts';
 import type { LastClip } from '#data/posts/collection_summary.ts';
 import type { ClipPost, SeriesClip, SeriesDetail } from '#data/posts/series.ts';
 import { seriesClipWire } from '#data/posts/wire.ts';
@@ -20,7 +21,7 @@ type SeriesState =
 
 interface SeriesViewerServices {
   /** The viewer. On a shared device each person has their own place in a series. */
-  readonly userId: string;
+  readonly userId: UserId;
   readonly requests: SeriesViewerRequests;
   readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;

@@ -1,5 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
+import type { RoomId, UserId } from '#data/ids.ts';
 
 const wire = textTable({
   outside: 'outside:',
@@ -16,8 +17,8 @@ const wire = textTable({
 
 /** A link that only this application understands. */
 export type OwnLink =
-  | { readonly kind: 'room'; readonly roomId: string }
-  | { readonly kind: 'person'; readonly userId: string }
+  | { readonly kind: 'room'; readonly roomId: RoomId }
+  | { readonly kind: 'person'; readonly userId: UserId }
   | { readonly kind: 'coins' }
   /** A web page that opens in the phone's browser. */
   | { readonly kind: 'outside'; readonly address: URL };

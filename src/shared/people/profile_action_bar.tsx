@@ -1,6 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { retryLoad } from '#core/retry_load.ts';
+import type { UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { isLasting } from '#net/gateway.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -61,7 +62,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
 }
 
 /** Loads the profile while it is unknown whether the person is followed. Tries again unless the service refuses. */
-function useLoadUntilKnown(userId: string, followed: boolean | null) {
+function useLoadUntilKnown(userId: UserId, followed: boolean | null) {
   const profiles = useHolder(ProfileCache);
   const unknown = followed === null;
   useEffect(() => {

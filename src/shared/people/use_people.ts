@@ -1,6 +1,7 @@
 import { useCallback, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Relations } from '#account/people/relations.ts';
+import type { UserId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { RouteName } from '#data/route_name.ts';
 import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -31,11 +32,11 @@ export function useOpenProfile(): (profile: UserProfile) => void {
 }
 
 /** Returns a function that opens a person's live room, or says that it has closed. */
-export function useOpenRoomOf(): (userId: string) => void {
+export function useOpenRoomOf(): (userId: UserId) => void {
   const rooms = useHolder(RemovableListState);
   const navigation = useNavigation();
   const run = useRunAction();
-  const findRoom = async (userId: string) => {
+  const findRoom = async (userId: UserId) => {
     const roomId = await rooms.findOrFetchById(userId);
     if (roomId === null) throw new Error(texts.roomClosed);
     return roomId;
@@ -48,7 +49,7 @@ export function useOpenRoomOf(): (userId: string) => void {
 }
 
 /** `source` tells the service what led there, for example a post's id. Resolves to whether it worked. */
-type SetFollowed = (userId: string, followed: boolean, source?: string) => Promise<boolean>;
+type SetFollowed = (userId: UserId, followed: boolean, source?: string) => Promise<boolean>;
 
 /**
  * Returns a function that follows or unfollows a person. The change shows at once. A failure undoes it and shows a

@@ -1,12 +1,13 @@
 import type { ComponentChildren } from 'preact';
 import { fillText } from '#core/text_table.ts';
+import type { UserId } from '#data/ids.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import { texts } from '../texts.ts';
 import { useCopyText } from './use_copy_text.ts';
 
 interface UserIdButtonProps {
-  id: string;
+  id: UserId;
   class?: string;
   /** Shown after the id. */
   children?: ComponentChildren;
