@@ -215,6 +215,21 @@ export class Person {
     });
   }
 
+  /** Locks the phone with the application open, and looks at it again after this time. */
+  async sleeps(minutes: number): Promise<void> {
+    await this.page.evaluate(async (ms) => {
+      const show = (state: DocumentVisibilityState) => {
+        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
+        document.dispatchEvent(new Event('visibilitychange'));
+      };
+      show('hidden');
+      const now = performance.now.bind(performance);
+      performance.now = () => now() + ms;
+      await new Promise((done) => setTimeout(done, 100));
+      show('visible');
+    }, minutes * 60_000);
+  }
+
   /** Closes the application and opens it again, with its stored data. */
   async reopens(): Promise<void> {
     await this.layersRest(); // a closing layer steps back in the history, which would cancel the visit

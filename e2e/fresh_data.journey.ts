@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { texts as creation } from '#screens/creation/texts.ts';
+import { texts as home } from '#screens/home/texts.ts';
+import { texts as series } from '#screens/series/texts.ts';
+import { startApplication } from './application.ts';
+
+const account = '13800000001';
+
+test('the own series show an edited title, and 我的 a membership that began on its page', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const me = world.accounts.find(account)!.person;
+  me.level = 12;
+  const [own] = world.series.by(me);
+  const person = await application.person({ account });
+  await person.taps(home.collections);
+  await person.taps(series.mySeries);
+  await person.taps(
+    person.page.locator('.series-row', { hasText: own!.title }).getByText(creation.editSeries),
+  );
+  await person.writes(creation.seriesTitle, '换了名字的合集');
+  await person.taps(creation.nextStep);
+  await person.taps(creation.saveSeries);
+  await person.sees('换了名字的合集');
+
+  await person.goesBack();
+  await person.taps(home.me);
+  const badges = person.page.locator('.profile-person .user-badges');
+  await expect.poll(() => badges.innerText()).toContain('12');
+  await person.taps(home.membershipEntry);
+  me.level = 31;
+  await person.goesBack();
+  await expect.poll(() => badges.innerText()).toContain('会员');
+});
+
+test('after the phone has slept, the followed people are those of today', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const me = world.accounts.find(account)!.person;
+  const stranger = world.people.all.find((other) => other !== me && !world.people.follows(me, other))!;
+  const person = await application.person({ account });
+  await person.taps(home.me);
+  await person.taps(new RegExp(`^\\d+\\s*${home.followed}$`));
+  await person.sees(world.people.followedBy(me)[0]!.name);
+  world.people.follow(me, stranger); // on another device
+  await person.sleeps(60);
+  await person.sees(stranger.name);
+});
