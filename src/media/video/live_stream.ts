@@ -90,6 +90,12 @@ class StreamLoader extends mpegts.BaseLoader {
     this.connection?.abort();
   }
 
+  /** The library calls `abort` only while the stream loads, but this always. */
+  override destroy(): void {
+    this.abort();
+    super.destroy();
+  }
+
   private connect(): void {
     const connection = new AbortController();
     const { signal } = connection;
