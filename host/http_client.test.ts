@@ -1,4 +1,5 @@
 import { createServer, type RequestListener, type Server } from 'node:http';
+import { createSecureServer as createSecondVersionServer } from 'node:http2';
 import { createServer as createSecureServer } from 'node:https';
 import { type AddressInfo, createServer as createRawServer, type Server as RawServer } from 'node:net';
 import { gzipSync } from 'node:zlib';
@@ -129,6 +130,15 @@ test('reports the progress of sending, for bytes and for a stored file', async (
     expect(sent).toEqual(sent.toSorted((a, b) => a - b));
     expect(onSent).toHaveBeenLastCalledWith(200_000, 200_000);
   }
+});
+
+test('speaks HTTP/1.1 also with a server that offers HTTP/2, where a dead connection would stay in use', async () => {
+  const authority = makeCertificateAuthority();
+  const server = createSecondVersionServer({ ...authority.issue('service.test'), allowHTTP1: true });
+  server.on('request', ({ httpVersion }, response) => response.end(httpVersion));
+  const url = `https://service.test:${await listen(server)}/`;
+  const { http } = openClient({ certificateAuthority: authority.certificate });
+  expect((await http.send({ url, address: '127.0.0.1', timeoutMs: 5000 })).text()).toBe('1.1');
 });
 
 test("checks the certificate against the service's name, whatever the address", async () => {

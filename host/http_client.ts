@@ -187,6 +187,9 @@ export class NodeHttpClient implements HttpClient {
     let agent = this.agents.get(key);
     if (!agent) {
       const connect = buildConnector({
+        // A request that times out ends its HTTP/1.1 connection. With HTTP/2 the next one would use it again,
+        // also when it is dead.
+        allowH2: false,
         timeout: CONNECT_TIMEOUT_MS,
         ca: this.options.certificateAuthority,
         checkServerIdentity: (_, certificate) => checkServerIdentity(name, certificate),
