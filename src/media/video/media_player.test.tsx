@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { MediaPlayer } from './media_player.ts';
 
@@ -13,6 +14,18 @@ test('plays a film that arrives in pieces, and takes a still of it', async () =>
   expect(player.duration.value).toBeCloseTo(2, 0);
   const picture = await createImageBitmap((await player.takePicture()) as Blob);
   expect([picture.width, picture.height]).toEqual([96, 160]);
+});
+
+test('a video that gets sound before the first touch goes on without it, and has it afterwards', async () => {
+  const player = releaseAfterTest(new MediaPlayer(new URL('/testing/films/short.mp4', location.href).href));
+  player.setMuted(true);
+  await player.prepare();
+  player.play();
+  await expect.poll(() => player.position.value).toBeGreaterThan(0);
+  player.setMuted(false);
+  await expect.poll(() => player.phase.value).toBe('ended');
+  await userEvent.click(document.body);
+  expect(player.element.muted).toBe(false);
 });
 
 test('fails to open a film that does not exist', async () => {

@@ -119,8 +119,11 @@ export class MediaPlayer {
   }
 
   setMuted(muted: boolean): void {
+    const { element } = this;
+    const running = !element.paused;
     this.muted = muted;
-    this.element.muted = muted;
+    element.muted = muted;
+    if (running && element.paused) this.play(); // before the first touch, browsers pause a video that gets sound
   }
 
   /** Hiding the picture keeps the sound. */
