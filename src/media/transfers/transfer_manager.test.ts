@@ -290,6 +290,22 @@ test.each([
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
 });
 
+test('a clip that is removed while the service is asked whether it exists is not created', async () => {
+  const { manager, gateway, files, statusOf } = openManager();
+  gateway.answer(wire.createPath, unreachable());
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toBe('nothing answered');
+  const task = manager.tasks.value[0]!;
+  const held = gateway.hold(wire.waitingPath);
+  const again = manager.retryTask(task);
+  await expect.poll(() => gateway.callsOf(wire.waitingPath)).not.toEqual([]);
+  await manager.removeTask(task);
+  held.release();
+  await again;
+  expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
+  expect(await files.list('documents', 'transfers/7')).toEqual([]);
+});
+
 test('removing a task stops its uploads and deletes its files', async () => {
   const { manager, uploadFile, files } = openManager();
   const signals: AbortSignal[] = [];

@@ -192,6 +192,7 @@ export class TransferManager {
   ): Promise<void> {
     run.reportStep('create');
     if (!task.createAsked || !(await this.clips.isMade(task))) {
+      signal.throwIfAborted();
       task.createAsked = true;
       await this.files.persistTask(task);
       await this.clips.create(task, signal);
