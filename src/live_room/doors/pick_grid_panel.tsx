@@ -1,5 +1,6 @@
 import { useRef, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ItemOwnerTile } from '#shared/rooms/room_cards.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
@@ -9,7 +10,7 @@ import { texts } from '../texts.ts';
 
 interface PickGridPanelProps {
   /** The id of the current room, which is not offered. */
-  besides: string;
+  besides: RoomId;
   onRoomTap: (room: FeedEntry) => void;
 }
 
