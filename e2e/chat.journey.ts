@@ -172,7 +172,21 @@ test('pictures, videos and cards are shown and can be opened', async () => {
   const chosen = theirs.page.waitForEvent('filechooser');
   await theirs.taps(texts.more);
   await theirs.taps(texts.sendPicture);
+  const drawn = await theirs.page.evaluateHandle(() => {
+    const { createImageBitmap } = window;
+    const asked = Promise.withResolvers<void>();
+    const go = Promise.withResolvers<void>();
+    window.createImageBitmap = async (...args: unknown[]) => {
+      asked.resolve();
+      await go.promise; // like a very large picture
+      return Reflect.apply(createImageBitmap, window, args);
+    };
+    return { asked: asked.promise, go: go.resolve };
+  });
   await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
+  await drawn.evaluate(({ asked }) => asked);
+  await theirs.goesBack(); // the picture is sent all the same
+  await drawn.evaluate(({ go }) => go());
   const pictures = mine.page.getByRole('button', { name: texts.picture });
   await expect.poll(() => pictures.count()).toBe(2);
   await mine.taps(texts.picture);

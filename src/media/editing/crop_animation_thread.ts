@@ -1,10 +1,10 @@
 import { GIFEncoder, quantize } from 'gifenc';
-import type { CropArea, CropReply } from './crop_picture.ts';
 import { dither } from './dither.ts';
+import type { CropReply, PictureArea } from './redraw_picture.ts';
 
 /* Runs in the worker that crops animated pictures. */
 
-self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: CropArea }>) => {
+self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: PictureArea }>) => {
   const reply = await cropAnimation(data.picture, data.area).then(
     (cropped): CropReply => ({ cropped }),
     (error): CropReply => ({ failure: String(error) }), // a worker's `onerror` does not report rejections
@@ -12,7 +12,7 @@ self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: CropArea }
   self.postMessage(reply);
 };
 
-async function cropAnimation(picture: Blob, area: CropArea): Promise<Blob> {
+async function cropAnimation(picture: Blob, area: PictureArea): Promise<Blob> {
   const decoder = new ImageDecoder({ data: picture.stream(), type: picture.type });
   await decoder.completed;
   const { frameCount } = decoder.tracks.selectedTrack!;

@@ -5,12 +5,14 @@ import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
 import { ImageZoom } from '#ui_kit/pictures/image_zoom.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './crop_editor.css';
-import type { CropArea } from './crop_picture.ts';
+import type { PictureArea } from './redraw_picture.ts';
 import { texts } from './texts.ts';
 
 /** The part of the picture that is chosen in a `CropEditor`. */
 export class CropView {
   private elements: { frame: HTMLElement; picture: HTMLImageElement } | undefined;
+  /** The editor says that it cannot open the picture. */
+  unreadable = false;
 
   show(frame: HTMLElement, picture: HTMLImageElement): () => void {
     const elements = { frame, picture };
@@ -21,7 +23,7 @@ export class CropView {
   }
 
   /** In pixels of the picture; null before it has loaded. */
-  get area(): CropArea | null {
+  get area(): PictureArea | null {
     if (!this.elements) return null;
     const { picture } = this.elements;
     const inside = this.elements.frame.getBoundingClientRect();
@@ -55,6 +57,10 @@ export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: 
   const address = useObjectUrl(picture);
 
   useLayoutEffect(() => setShape((last) => (last === 'failed' ? undefined : last)), [picture]);
+
+  useLayoutEffect(() => {
+    view.unreadable = shape === 'failed';
+  }, [shape, view]);
 
   useLayoutEffect(() => {
     if (typeof shape !== 'object' || !frame.current || !image.current) return;

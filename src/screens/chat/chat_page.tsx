@@ -72,8 +72,9 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
     list.current?.scrollToNewest();
     const send = (picture: ChatPicture) =>
       void run(() => conversation.sendPicture(picture), undefined, { overlay: false, key: {} });
-    // Scaling a very large picture takes a second or two, before there is a message to show.
-    void run(() => prepareChatPicture(photo), send, { key: {} });
+    // Drawing a very large picture takes a second or two, before there is a message to show. The picture is also sent
+    // if the person leaves the page meanwhile.
+    void run(async () => send(await prepareChatPicture(photo)), undefined, { key: {} });
   };
   const choosePicture = () =>
     void run(

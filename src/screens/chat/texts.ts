@@ -12,7 +12,6 @@ export const texts = textTable({
   gifts: '礼物',
   giftSent: '礼物已送达',
   sendPicture: '照片',
-  pictureUnreadable: '这张图片打不开，换一张试试',
   firstMessage: '还没有聊过，打个招呼吧',
 
   resend: '发送失败，点按重发',

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
-import { cropPicture } from '#media/editing/crop_picture.ts';
+import { redrawPicture } from '#media/editing/redraw_picture.ts';
 import { CoverChoice, STRIP_FRAMES } from '#media/picking/cover_choice.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
@@ -48,9 +48,9 @@ export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
     run(
       () => {
         if (!cover || !view.area) throw new Error(texts.coverFailed);
-        return cropPicture(cover, view.area);
+        return redrawPicture(cover, { area: view.area });
       },
-      (cropped) => layer.close(cropped),
+      (cropped) => layer.close(cropped.file),
     );
 
   return (

@@ -1,7 +1,8 @@
 import { useState } from 'preact/hooks';
 import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
-import { cropPicture } from '#media/editing/crop_picture.ts';
 import type { CropRequest } from '#media/editing/open_crop_page.ts';
+import { redrawPicture } from '#media/editing/redraw_picture.ts';
+import { texts as editingTexts } from '#media/editing/texts.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Row } from '#ui_kit/frame/layout.tsx';
@@ -17,11 +18,12 @@ export function ImageCropPage({ file, ratio, title }: CropRequest) {
   const [view] = useState(() => new CropView());
   const confirm = () =>
     run(
-      () => {
-        if (!view.area) throw new Error(texts.pictureNotReady);
-        return cropPicture(file, view.area).catch(() => file);
+      async () => {
+        const { area } = view;
+        if (!area) throw new Error(view.unreadable ? editingTexts.unreadable : texts.pictureNotReady);
+        return redrawPicture(file, { area }).catch(() => ({ file }));
       },
-      (cropped) => layer.close(cropped),
+      (cropped) => layer.close(cropped.file),
     );
   return (
     <PageFrame

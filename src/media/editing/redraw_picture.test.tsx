@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { CropEditor, CropView } from './crop_editor.tsx';
-import { cropPicture } from './crop_picture.ts';
+import { type PictureArea, redrawPicture } from './redraw_picture.ts';
 
 const QUARTERS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00'];
 
@@ -17,6 +17,8 @@ function draw(width: number, height: number, colors = QUARTERS): OffscreenCanvas
   }
   return canvas;
 }
+
+const cropPicture = async (picture: Blob, area: PictureArea) => (await redrawPicture(picture, { area })).file;
 
 /** The colour in the middle of each quarter, with every channel rounded to none, half or all. */
 async function quartersOf(picture: Blob | ImageBitmapSource) {
@@ -33,15 +35,17 @@ async function quartersOf(picture: Blob | ImageBitmapSource) {
   return { width, height, colors };
 }
 
-test('applies the camera’s rotation before cropping', async () => {
-  const jpeg = new Uint8Array(
-    await (await draw(80, 40).convertToBlob({ type: 'image/jpeg', quality: 1 })).arrayBuffer(),
-  );
-  // EXIF data that asks for a quarter turn to the right.
+/** A photo of 40 × 80, lying on its side in the file, with EXIF data that asks for a quarter turn to the right. */
+async function takePhoto(): Promise<Blob> {
+  const jpeg = await draw(80, 40).convertToBlob({ type: 'image/jpeg', quality: 1 });
   const turned =
     'ff e1 00 22 45 78 69 66 00 00 4d 4d 00 2a 00 00 00 08 00 01 01 12 00 03 00 00 00 01 00 06 00 00 00 00 00 00';
   const mark = Uint8Array.from(turned.split(' '), (byte) => Number.parseInt(byte, 16));
-  const photo = new Blob([jpeg.slice(0, 2), mark, jpeg.slice(2)], { type: 'image/jpeg' });
+  return new Blob([jpeg.slice(0, 2), mark, jpeg.slice(2)], { type: 'image/jpeg' });
+}
+
+test('applies the camera’s rotation before cropping', async () => {
+  const photo = await takePhoto();
   const whole = await cropPicture(photo, { left: 0, top: 0, width: 40, height: 80 });
   const [red, green, blue, yellow] = QUARTERS;
   expect([whole.type, await quartersOf(whole)]).toEqual([
@@ -71,6 +75,17 @@ function drawMoving(): Uint8Array<ArrayBuffer> {
   return new Uint8Array(encoder.bytes());
 }
 
+test('a moving picture with a missing end becomes a still one when it is cropped', async () => {
+  const moving = drawMoving();
+  const cutOff = new Blob([moving.slice(0, moving.length - 20)], { type: 'image/gif' });
+  const cropped = await cropPicture(cutOff, { left: 20, top: 0, width: 20, height: 40 });
+  const [, green, , yellow] = QUARTERS;
+  expect([cropped.type, (await quartersOf(cropped)).colors]).toEqual([
+    'image/jpeg',
+    [green, green, yellow, yellow],
+  ]);
+});
+
 test('crops every frame of a moving picture', async () => {
   const moving = new Blob([drawMoving()], { type: 'image/gif' });
   const cropped = await cropPicture(moving, { left: 20, top: 0, width: 20, height: 40 });
@@ -87,12 +102,38 @@ test('crops every frame of a moving picture', async () => {
   ]);
 });
 
+const drawing = (content: string) =>
+  new Blob([`<svg xmlns="http://www.w3.org/2000/svg" width="40" height="80">${content}</svg>`], {
+    type: 'image/svg+xml',
+  });
+
+test.each<[string, () => Promise<Blob>, string]>([
+  ['a photo', takePhoto, 'image/jpeg'],
+  ['a photo with a missing end', async () => (await takePhoto()).slice(0, -20, 'image/jpeg'), 'image/jpeg'],
+  ['a screenshot', () => draw(40, 80).convertToBlob(), 'image/png'],
+  ['a vector drawing', async () => drawing('<script>Exif</script>'), 'image/jpeg'],
+  [
+    'a vector drawing with HTML in it',
+    async () => drawing('<foreignObject><p xmlns="http://www.w3.org/1999/xhtml">Exif</p></foreignObject>'),
+    'image/jpeg',
+  ],
+])('only what one sees is left of %s', async (_, make, type) => {
+  const { file, width, height } = await redrawPicture(await make(), {});
+  expect({ width, height, type: file.type }).toEqual({ width: 40, height: 80, type });
+  expect(await file.text()).not.toContain('Exif');
+  expect(await createImageBitmap(file)).toMatchObject({ width, height });
+});
+
+test('a long screenshot stays wide enough to read', async () => {
+  const screenshot = await draw(100, 1600).convertToBlob();
+  const { file, width, height } = await redrawPicture(screenshot, { maxPixels: 200 * 200 });
+  expect({ width, height, type: file.type }).toEqual({ width: 50, height: 800, type: 'image/jpeg' });
+  expect((await quartersOf(file)).colors).toEqual(QUARTERS);
+});
+
 test('fails with a message when the file is not a picture', async () => {
   const area = { left: 0, top: 0, width: 1, height: 1 };
   await expect(cropPicture(new Blob(['text'], { type: 'image/png' }), area)).rejects.toThrow('打不开');
-  const moving = drawMoving();
-  const cutOff = new Blob([moving.slice(0, moving.length - 20)], { type: 'image/gif' });
-  await expect(cropPicture(cutOff, area)).rejects.toThrow('打不开');
 });
 
 test('chooses the middle at first, and another part after a drag', async () => {
@@ -108,4 +149,14 @@ test('chooses the middle at first, and another part after a drag', async () => {
   await held.lift();
   await expect.poll(() => view.area?.left).toBeLessThanOrEqual(100);
   expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });
+});
+
+test('the editor says that it cannot open a picture, and opens the next one', async () => {
+  const view = new CropView();
+  const show = (picture: Blob) => render(<CropEditor picture={picture} ratio={1} view={view} />);
+  await expect.element(show(new Blob(['text'])).getByText('打不开')).toBeVisible();
+  expect([view.area, view.unreadable]).toEqual([null, true]);
+  show(await draw(80, 80).convertToBlob());
+  await expect.poll(() => view.area).toMatchObject({ width: 80, height: 80 });
+  expect(view.unreadable).toBe(false);
 });
