@@ -68,16 +68,21 @@ test('sends any header to a chosen address, and resolves with every status', asy
   });
 });
 
+/** The number of connections that nine requests use. One may still be busy when the next request starts. */
+async function countConnections({ http }: ReturnType<typeof openClient>, url: string): Promise<number> {
+  const ports = new Set();
+  for (let i = 0; i < 9; i++) ports.add(JSON.parse((await http.send({ url, timeoutMs: 5000 })).text()).port);
+  return ports.size;
+}
+
 test('reuses its connections', async () => {
-  const { http } = openClient();
   const url = `http://127.0.0.1:${await listen(createServer(mirror))}/`;
-  const ports = [];
-  for (let i = 0; i < 9; i++) ports.push(JSON.parse((await http.send({ url, timeoutMs: 5000 })).text()).port);
-  expect(new Set(ports).size).toBeLessThan(3); // one connection may still be busy when the next request starts
+  expect(await countConnections(openClient(), url)).toBeLessThan(3);
 });
 
-test('does not use connections from before a sleep', async () => {
-  const { http } = openClient();
+test('does not use connections from before a sleep, but reuses later ones', async () => {
+  const client = openClient();
+  const { http } = client;
   const server = createServer(mirror);
   const url = `http://127.0.0.1:${await listen(server)}/`;
   server.once('connection', (socket) => {
@@ -88,6 +93,7 @@ test('does not use connections from before a sleep', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   onTestFinished(() => void clock.mockRestore());
   expect((await http.send({ url, timeoutMs: 1000 })).status).toBe(422);
+  expect(await countConnections(client, url)).toBeLessThan(3);
 });
 
 test('decompresses an answer', async () => {

@@ -9,8 +9,9 @@ await installBrowser();
 
 const [tests, ...checks] = await Promise.all([
   runTests(),
-  check('format and lint', 'biome', 'check', '--error-on-warnings'),
-  check('types', 'tsc', '--noEmit'),
+  check('format and lint', 'node_modules/.bin/biome', 'check', '--error-on-warnings'),
+  check('types', 'node_modules/.bin/tsc', '--noEmit'),
+  check('effects', process.execPath, 'scripts/check_effects.mjs'),
 ]);
 for (const { name, succeeded, printed } of checks) {
   if (!succeeded) console.log(`\n${name}\n\n${printed}`);
@@ -22,7 +23,7 @@ console.log(`\n${passed} passed, ${failed} failed${tests.skipped ? `, ${tests.sk
 process.exit(failed ? 1 : 0);
 
 async function check(name, program, ...args) {
-  return { name, ...(await runAndCapture(`node_modules/.bin/${program}`, args)) };
+  return { name, ...(await runAndCapture(program, args)) };
 }
 
 /** Runs the tests in Node, in Chromium, and the journeys through the built application. */

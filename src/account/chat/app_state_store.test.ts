@@ -817,7 +817,8 @@ test('the last three closed conversations keep their messages', async () => {
     string,
     string,
   ];
-  const held = store.openConversation(fourth);
+  visit(fourth);
+  const held = store.openConversation(fourth); // no longer counts as closed
   const [oldest, kept] = [visit(first), visit(second)];
   visit(third);
   visit('nobody');

@@ -90,7 +90,7 @@ test("finds a host's room in the list, or asks the service", async () => {
   expect(await rooms.findOrFetchById('host y')).toBeNull();
 });
 
-test("loads a room's playback record once, and again after a failure, a payment or its removal", async () => {
+test("loads a room's playback record once for each person, and again after a failure, a payment or its removal", async () => {
   const { id, streamUrl, owner, kind, available, muted } = playbackWire;
   const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
   gateway.answer(wire.playbackPath, unreachable());
@@ -105,6 +105,10 @@ test("loads a room's playback record once, and again after a failure, a payment 
     await rooms.payEntry('a').catch(() => {});
     expect(await rooms.fetchCachedRecord('a')).not.toBe(unpaid);
   }
+  const paidByOne = await rooms.fetchCachedRecord('a');
+  session.signOut();
+  session.signIn('2');
+  expect(await rooms.fetchCachedRecord('a')).not.toBe(paidByOne);
   rooms.removeItemById('a');
   gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);

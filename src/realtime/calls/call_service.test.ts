@@ -24,7 +24,7 @@ beforeEach(() => {
       [pageWire.next]: -1,
       [pageWire.items]: [1, 2].map((id) => ({ [wire.id]: id, [wire.owner]: owner, [wire.price]: 30 })),
     },
-    [wire.openPath]: { [wire.deadline]: 1_700_000_063, [wire.aliveInterval]: 2 },
+    [wire.openPath]: { [wire.deadline]: 1_700_000_063, [wire.aliveInterval]: 1 },
     [wire.alivePath]: null,
     [wire.closePath]: null,
   });
@@ -51,7 +51,7 @@ test("a request counts down to its deadline by the service's clock", async () =>
   }
   expect(states).toEqual(['opening', 3, 2, 1, 'timedOut']);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([count(wire.alivePath), count(wire.closePath)]).toEqual([2, 0]);
+  expect([count(wire.alivePath), count(wire.closePath)]).toEqual([3, 0]);
 });
 
 test('a request whose deadline has passed ends at once', async () => {

@@ -40,11 +40,11 @@ test('text that an input method is still composing is neither cut nor submitted'
 
 test('the clear button empties the field and keeps the focus', async () => {
   const text = new ValueHolder('晚安');
-  const onBlur = vi.fn();
-  const view = render(<TextField label="搜索" value={text} clearable onBlur={onBlur} />);
+  const [onInput, onBlur] = [vi.fn(), vi.fn()];
+  const view = render(<TextField label="搜索" value={text} clearable onInput={onInput} onBlur={onBlur} />);
   await view.getByRole('textbox').click();
   await view.getByRole('button', { name: '清除' }).click();
-  expect(text.value).toBe('');
+  expect([text.value, onInput.mock.lastCall]).toEqual(['', ['']]);
   expect(document.activeElement).toBe(view.getByRole('textbox').element());
   expect(onBlur).not.toHaveBeenCalled();
 });
