@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { texts as account } from '#account/texts.ts';
 import { itemRequests as wire } from '#account/wire.ts';
+import { fillText } from '#core/text_table.ts';
 import { texts as coins } from '#gifts/coins/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as items } from '#screens/items/texts.ts';
@@ -28,6 +30,12 @@ test('a paid item opens for coins and stays open', async () => {
   application.sandbox.switches.refuse(wire.unlockPath, 500, '暂时不能解锁', 1);
   await person.taps(items.unlock);
   await person.sees('暂时不能解锁');
+  application.sandbox.switches.raisePrices(2);
+  own.coins = 2 * post.price + 5;
+  await person.taps(items.unlock);
+  await person.sees(account.priceChanged);
+  await person.sees(fillText(items.price, { price: 2 * post.price }));
+  expect(own.coins).toBe(2 * post.price + 5);
   await person.taps(items.unlock);
   await person.doesNotSee(items.unlock);
   await expect.poll(() => own.coins).toBe(5);
@@ -49,7 +57,14 @@ test('a series continues with the clip watched last', async () => {
   library.all.find(({ title }) => title === '雨夜出租车')!.limitedIsOver = true; // the third clip was free until now
   await person.taps(person.page.locator('.series-bar'));
   await person.taps(/遗失的伞/);
-  await person.taps(new RegExp(series.unlockClip));
+  const clip = person.page.getByRole('button', { name: new RegExp(series.unlockClip) });
+  await clip.waitFor();
+  application.sandbox.switches.raisePrices(2);
+  viewer.coins = 1000;
+  await person.taps(clip);
+  await person.sees(account.priceChanged);
+  await person.taps(new RegExp(`${series.unlockClip}.*120`));
+  await expect.poll(() => viewer.coins).toBe(880);
   await person.sees('第 3 集'); // the first clip's video is gone now
   await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await person.goesBack();

@@ -1,5 +1,6 @@
 import type { Request } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { texts as accountTexts } from '#account/texts.ts';
 import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { roomEventWire } from '#data/rooms/wire.ts';
@@ -139,9 +140,14 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   const pay = person.page.locator('.live-room-page').getByRole('button', { name: texts.payEntry });
   await pay.waitFor();
   expect(await person.page.locator('[role="log"], .room-banners').count()).toBe(0);
+  application.sandbox.switches.raisePrices(2);
+  await person.taps(pay);
+  await person.sees(accountTexts.priceChanged);
+  await person.sees('60');
+  expect(lin.coins).toBe(100);
   await person.taps(pay);
   await person.page.getByRole('log').waitFor();
-  expect(lin.coins).toBe(70);
+  expect(lin.coins).toBe(40);
 });
 
 test('a purchase in the shop, opened from a room, updates the balance in the room, and the bag is loaded each time', async () => {

@@ -19,6 +19,7 @@ export class Switches {
   private readonly delays = new Map<string, number>();
   private readonly refusals = new Map<string, { refusal: Refusal; times: number }>();
   private lostShare = 0;
+  private priceFactor = 1;
   private random = seededRandom(1);
 
   constructor(private readonly pushes: Emitter<Push>) {}
@@ -43,6 +44,16 @@ export class Switches {
     this.refusals.set(path, { refusal: refuse(code, message), times });
   }
 
+  /** Multiplies the prices of paid rooms, posts and clips, as if their authors had raised them. */
+  raisePrices(factor: number): void {
+    this.priceFactor = factor;
+  }
+
+  /** The present price of something that usually costs `price`. */
+  presentPrice(price: number): number {
+    return price * this.priceFactor;
+  }
+
   push(personId: string, message: JsonValue): void {
     this.pushes.emit({ personId, message });
   }
@@ -57,6 +68,7 @@ export class Switches {
   reset(): void {
     for (const table of [this.counts, this.drops, this.delays, this.refusals]) table.clear();
     this.lostShare = 0;
+    this.priceFactor = 1;
     this.random = seededRandom(1);
   }
 

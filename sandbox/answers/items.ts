@@ -21,8 +21,9 @@ export const itemJson = (world: World, viewer: Person) => (post: Post) => ({
 });
 
 /** Serves the posts as items, with their places as categories. */
-export const itemAnswers: AnswersOf = ({ world }) => {
+export const itemAnswers: AnswersOf = ({ world, switches }) => {
   const { people, posts, media } = world;
+  const priceOf = ({ price }: Post) => switches.presentPrice(price);
   const postsFrom = ({ photos, videos }: Place) => {
     const shown = new Set([
       ...photos.map((name) => media.photo(name).url),
@@ -58,9 +59,9 @@ export const itemAnswers: AnswersOf = ({ world }) => {
         [itemWire.offer]: open
           ? null
           : {
-              [itemWire.price]: post.price,
+              [itemWire.price]: priceOf(post),
               [itemWire.takesTickets]: true,
-              [itemWire.ticketCost]: TICKET_COST,
+              [itemWire.ticketCost]: switches.presentPrice(TICKET_COST),
               [itemWire.ownTickets]: person.tickets,
             },
       };
@@ -68,12 +69,12 @@ export const itemAnswers: AnswersOf = ({ world }) => {
 
     [wire.unlockPath]({ params, person }) {
       const post = postOf(params.text(wire.itemId));
-      if (!posts.pay(post, person, 'coins', post.price)) throw refuse(16002, '余额不足');
+      if (!posts.pay(post, person, 'coins', priceOf(post))) throw refuse(16002, '余额不足');
     },
 
     [wire.unlockWithTicketsPath]({ params, person }) {
       const post = postOf(params.text(wire.itemId));
-      return { [itemWire.unlocked]: posts.pay(post, person, 'tickets', TICKET_COST) };
+      return { [itemWire.unlocked]: posts.pay(post, person, 'tickets', switches.presentPrice(TICKET_COST)) };
     },
 
     [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(world, person)),

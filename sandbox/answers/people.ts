@@ -36,11 +36,12 @@ export const roomJson =
   });
 
 export const peopleAnswers: AnswersOf = (sandbox) => {
-  const { world } = sandbox;
+  const { world, switches } = sandbox;
   const { people, rooms } = world;
   /** The last room in the lists has a price. */
   const paidRoom = rooms.all.at(-1);
   const admitted = new Set<Person>();
+  const entryPrice = () => switches.presentPrice(ENTRY_PRICE);
 
   const personOf = (id: string) => {
     const found = people.find(id);
@@ -122,14 +123,14 @@ export const peopleAnswers: AnswersOf = (sandbox) => {
         [playbackWire.kind]: 0,
         [playbackWire.owner]: profileJson(world, room.host, person),
         [playbackWire.entry]:
-          room === paidRoom && !admitted.has(person) ? { [playbackWire.price]: ENTRY_PRICE } : null,
+          room === paidRoom && !admitted.has(person) ? { [playbackWire.price]: entryPrice() } : null,
       };
     },
 
     [wire.payEntryPath]({ person }) {
       if (admitted.has(person)) return;
-      if (person.coins < ENTRY_PRICE) throw refuse(16002, '余额不足');
-      person.coins -= ENTRY_PRICE;
+      if (person.coins < entryPrice()) throw refuse(16002, '余额不足');
+      person.coins -= entryPrice();
       admitted.add(person);
     },
   };

@@ -1,6 +1,6 @@
 import { SeriesStatus } from '#data/posts/series.ts';
 import { seriesClipWire as clip, handoverWire as summary } from '#data/posts/wire.ts';
-import { seriesViewWire as wire } from '#screens/series/wire.ts';
+import { WHOLE_SERIES, seriesViewWire as wire } from '#screens/series/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
@@ -44,7 +44,7 @@ function lastClipJson({ clips }: Series, at: number) {
   );
 }
 
-export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
+export const seriesViewingAnswers: AnswersOf = ({ world, deployment, switches }) => {
   const { series } = world;
   const audience = new SeriesAudience();
 
@@ -77,8 +77,8 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
       [clip.liked]: audience.likesOf(shown).has(person),
       [clip.likeCount]: audience.likeCountOf(shown),
       [clip.videoUrl]: unlocked ? shown.url : null,
-      [clip.clipPrice]: one.clipPrice,
-      [clip.wholePrice]: one.wholePrice,
+      [clip.clipPrice]: switches.presentPrice(one.clipPrice),
+      [clip.wholePrice]: switches.presentPrice(one.wholePrice),
       [clip.offerUrl]: webPageUrl(deployment, 'vip'),
     };
   };
@@ -120,9 +120,10 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
 
     [wire.buyPath]({ params, person }) {
       const one = seriesOf(params);
-      const clipId = params.optionalInt(wire.clipId);
-      const shown = clipId === null ? undefined : clipOf(one, clipId);
-      if (!audience.buy(one, shown, person)) throw refuse(19009, '余额不足');
+      const clipId = params.int(wire.clipId);
+      const shown = clipId === WHOLE_SERIES ? undefined : clipOf(one, clipId);
+      const price = switches.presentPrice(shown ? one.clipPrice : one.wholePrice);
+      if (!audience.buy(shown ?? one, price, person)) throw refuse(19009, '余额不足');
     },
 
     [wire.likePath]({ params, person }) {

@@ -34,10 +34,9 @@ export class SeriesAudience {
     return { free, limited, unlocked: open || bought || series.owner === person };
   }
 
-  /** Buys a clip, or the whole series without one. Returns false if the coins do not suffice. */
-  buy(series: Series, clip: SeriesClip | undefined, person: Person): boolean {
-    const buyers = setAt(this.paid, clip?.id ?? series.id);
-    const price = clip ? series.clipPrice : series.wholePrice;
+  /** Buys a clip or a whole series. Returns false if the coins do not suffice. */
+  buy({ id }: SeriesClip | Series, price: number, person: Person): boolean {
+    const buyers = setAt(this.paid, id);
     if (buyers.has(person)) return true;
     if (person.coins < price) return false;
     person.coins -= price;

@@ -5,5 +5,6 @@ export const texts = textTable({
   nameTooLong: '名字最多 {count} 个字',
   signInToPay: '请先登录再充值',
   paymentFailed: '暂时无法支付，请稍后再试',
+  priceChanged: '价格变了，没有扣费',
   giftForNobody: '请选择要送给谁',
 });

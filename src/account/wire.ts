@@ -37,6 +37,7 @@ export const accountRequests = textTable({
   hostedRoomPath: 'rooms/hosted_by',
   playbackPath: 'rooms/playback',
   payEntryPath: 'rooms/pay_entry',
+  unlocks: 'unlock',
   roomId: 'roomId',
   removedRoomsPath: 'rooms/removed',
   /** Milliseconds since the epoch. */

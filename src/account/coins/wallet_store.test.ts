@@ -6,6 +6,7 @@ import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
 import { type GiftSendRequest, GiftSendScene, WalletStore } from './wallet_store.ts';
 
@@ -211,58 +212,60 @@ test("the age of another person's balance does not count", async () => {
 });
 
 test.each([
-  ['taken', [null], [], 'paid', ['pay']],
-  ['refused', [refusal(16002)], [], 'refused', ['pay']],
-  ['never sent', [unreachable()], [], 'nothing answered', ['pay']],
-  ['taken, but the answer is lost', [lostAnswer()], [true], 'paid', ['pay', 'ask']],
-  ['not taken, and the answer is lost', [lostAnswer()], [false], 'no answer came', ['pay', 'ask']],
-])('a price is %s', async (_, payments, open, outcome, steps) => {
+  ['taken', [null], [5], true, ['ask', 'pay']],
+  ['already paid', [], ['paid'], false, ['ask']],
+  ['not the one shown', [], [50], texts.priceChanged, ['ask']],
+  ['no longer offered', [], [null], texts.priceChanged, ['ask']],
+  ['unknown', [], [unreachable()], 'nothing answered', ['ask']],
+  ['refused', [refusal(16002)], [5, 5], 'refused', ['ask', 'pay', 'ask']],
+  ['refused, as an earlier payment arrived late', [refusal(16002)], [5, 'paid'], true, ['ask', 'pay', 'ask']],
+  ['never sent', [unreachable()], [5], 'nothing answered', ['ask', 'pay']],
+  ['taken, but the answer is lost', [lostAnswer()], [5, 'paid'], true, ['ask', 'pay', 'ask']],
+  ['not taken, and the answer is lost', [lostAnswer()], [5, 5], 'no answer came', ['ask', 'pay', 'ask']],
+] as const)('a price is %s', async (_, payments, prices, outcome, steps) => {
   const { gateway, wallet } = await openWallet();
-  const { payment, done } = testPayment(payments, open);
-  const told = await wallet.payOnce(payment).then(
-    () => 'paid',
-    ({ message }) => message,
-  );
-  expect([told, done]).toEqual([outcome, steps]);
+  const { payment, done } = testPayment(payments, prices);
+  expect(await wallet.payOnce(payment).catch(({ message }) => message)).toBe(outcome);
+  expect(done).toEqual(steps);
   expect(gateway.callsOf(wire.balancePath), 'the balance is asked for after every outcome').toHaveLength(2);
   wallet.release();
 });
 
 test('does not pay again before it knows whether the first payment succeeded', async () => {
   const { wallet } = await openWallet();
-  const { payment, done } = testPayment([lostAnswer(), null], [unreachable(), unreachable(), false, true]);
+  const { payment, done } = testPayment([lostAnswer()], [5, unreachable(), unreachable(), 'paid']);
   await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
   await expect(wallet.payOnce(payment)).rejects.toThrow('nothing answered');
-  expect(done).toEqual(['pay', 'ask', 'ask']);
-  await wallet.payOnce(payment);
-  await wallet.payOnce(payment);
-  expect(done.slice(3)).toEqual(['ask', 'pay', 'ask']);
+  expect(await wallet.payOnce(payment)).toBe(false);
+  expect(done).toEqual(['ask', 'pay', 'ask', 'ask', 'ask']);
   wallet.release();
 });
 
-test('a payment refused because an earlier one arrived late counts as paid', async () => {
-  const { wallet } = await openWallet();
-  const { payment, done } = testPayment([lostAnswer(), refusal(16002)], [false, false, true]);
-  await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
-  await wallet.payOnce(payment);
-  expect(done).toEqual(['pay', 'ask', 'ask', 'pay', 'ask']);
+test('nobody pays for a person who signed out before the price was known', async () => {
+  const { session, wallet } = await openWallet();
+  const { payment, done } = testPayment([], [5]);
+  const paid = wallet.payOnce(payment);
+  session.signOut();
+  session.signIn('u2');
+  await expect(paid).rejects.toThrow();
+  expect(done).toEqual(['ask']);
   wallet.release();
 });
 
 test('a second payment during the first one joins it', async () => {
   const { session, wallet } = await openWallet();
-  const { payment, done } = testPayment([], []);
+  const { payment, done } = testPayment([], [5, 5]);
   let answer = () => {};
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
   const slow = { ...payment, pay: () => payment.pay().then(() => answered) };
   const both = [wallet.payOnce(slow), wallet.payOnce(slow)];
-  expect(done).toEqual(['pay']);
+  await expect.poll(() => done).toEqual(['ask', 'pay']);
   session.signOut();
   session.signIn('u2');
   await wallet.payOnce(payment);
-  expect(done, 'another person pays for themselves').toEqual(['pay', 'pay']);
+  expect(done, 'another person pays for themselves').toEqual(['ask', 'pay', 'ask', 'pay']);
   answer();
   await Promise.all(both);
   wallet.release();
@@ -277,22 +280,26 @@ test('a stale balance reloads when it is shown next', async () => {
   wallet.release();
 });
 
-/** A payment with these answers to each try, and to each check whether it is paid. */
-function testPayment(payments: readonly (Error | null)[], open: readonly (Error | boolean)[]) {
+/** A payment of 5 coins with these answers to each try, and to each question for the price. */
+function testPayment(
+  payments: readonly (Error | null)[],
+  prices: readonly (Error | number | 'paid' | null)[],
+) {
   const done: string[] = [];
-  const [paid, told] = [payments.values(), open.values()];
+  const [paid, told] = [payments.values(), prices.values()];
   const payment = {
     key: 'a',
+    shownPrice: 5,
+    async presentPrice() {
+      done.push('ask');
+      const { value = null } = told.next();
+      if (value instanceof Error) throw value;
+      return value;
+    },
     async pay() {
       done.push('pay');
       const { value } = paid.next();
       if (value) throw value;
-    },
-    async isOpen() {
-      done.push('ask');
-      const { value } = told.next();
-      if (value instanceof Error) throw value;
-      return value === true;
     },
   };
   return { payment, done };

@@ -7,7 +7,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { RoomId, UserId } from '#data/ids.ts';
-import { ask, askOnce, type Gateway, isUndone } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, isRefusal, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -17,6 +17,7 @@ import { followSession, type Session } from '../session/follow_session.ts';
 import { SessionRecord } from '../session/session_record.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
+import { PriceChangedError } from './price_changed.ts';
 
 /** A combo ends when no other gift follows within this time. */
 const COMBO_MS = 800;
@@ -49,15 +50,18 @@ export interface GiftSendRequest {
   readonly roomId?: RoomId;
 }
 
-/** A payment that unlocks something. */
+/** A payment that unlocks something. Its price may be in coins, tickets or cards. */
 interface Payment {
   /** Identifies the thing that is paid for. */
   readonly key: string;
-  /** Shared by payments that can unlock the same thing, as for a clip and its series. Defaults to the key. */
-  readonly group?: string;
+  /** The price that the person has seen. */
+  readonly shownPrice: number;
+  /**
+   * Asks the service for the present price, which the view then shows. `paid` when the thing is already unlocked, null
+   * when it cannot be bought this way any more.
+   */
+  presentPrice(): Promise<number | 'paid' | null>;
   pay(): Promise<void>;
-  /** Asks the service whether it is already unlocked. */
-  isOpen(): Promise<boolean>;
 }
 
 interface ComboWindow {
@@ -74,9 +78,7 @@ export class WalletStore {
   private readonly hasSpentHolder = new ValueHolder(false);
   /** The latest running purchase of each number of coins. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
-  /** The keys of payments that succeeded, and the groups of those that may have. */
-  private readonly sentPayments = new Set<string>();
-  private readonly runningPayments = new Map<string, Promise<void>>();
+  private readonly runningPayments = new Map<string, Promise<boolean>>();
   private lastCoins: number | null = null;
   private age: Age = neverYet;
   private pendingCombo: ComboWindow | null = null;
@@ -128,14 +130,14 @@ export class WalletStore {
   }
 
   /**
-   * Pays for something only once. It asks the service whether the thing is already unlocked after a lost answer,
-   * before the next payment of that group, and before paying again for the same thing. A second call joins a
-   * running payment. Fails with the service's refusal.
+   * Takes a price only if it is the one that the person has seen, and never twice: it asks the service for the present
+   * price before each payment. A second call joins a running payment. Resolves to whether this payment was needed.
+   * Fails with the service's refusal, or with a `PriceChangedError`.
    */
-  payOnce(payment: Payment): Promise<void> {
+  payOnce(payment: Payment): Promise<boolean> {
     return joinPending(this.runningPayments, payment.key, async () => {
       try {
-        await this.pay(payment);
+        return await this.pay(payment);
       } finally {
         void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high
       }
@@ -210,20 +212,21 @@ export class WalletStore {
     this.scope.release();
   }
 
-  private async pay({ key, group = key, pay, isOpen }: Payment): Promise<void> {
-    const sentBefore = this.sentPayments.has(key) || this.sentPayments.has(group);
-    if (sentBefore && (await isOpen())) return;
-    this.sentPayments.add(group);
+  private async pay({ shownPrice, presentPrice, pay }: Payment): Promise<boolean> {
+    const signal = this.record.signedIn?.signal;
+    const price = await presentPrice();
+    signal?.throwIfAborted(); // somebody else may have signed in meanwhile
+    if (price === 'paid') return false;
+    if (price !== shownPrice) throw new PriceChangedError();
     try {
       await pay();
-      if (!sentBefore) this.sentPayments.delete(group); // otherwise an earlier payment may still arrive
-      this.sentPayments.add(key); // last: it may be the group itself
     } catch (error) {
-      // An earlier payment may have arrived late: it took the price, and this one is refused.
-      const undone = !sentBefore && isUndone(error);
-      if (undone) this.sentPayments.delete(group);
-      if (undone || !(await isOpen().catch(() => false))) throw error;
+      const neverSent = isUndone(error) && !isRefusal(error);
+      // It may have been paid: by this payment, whose answer was lost, or by an earlier one that arrived late, so that
+      // this one was refused.
+      if (neverSent || (await presentPrice().catch(() => price)) !== 'paid') throw error;
     }
+    return true;
   }
 
   /** Reloads the balance when the person returns to the application: payments are made outside of it. */
@@ -279,7 +282,6 @@ export class WalletStore {
     this.dropCombo();
     this.markStale();
     this.purchases.clear();
-    this.sentPayments.clear();
     this.runningPayments.clear();
     this.hasSpentHolder.value = false;
     this.productsHolder.value = [];

@@ -90,8 +90,8 @@ test("finds a host's room in the list, or asks the service", async () => {
   expect(await rooms.findOrFetchById('host y')).toBeNull();
 });
 
-test("loads a room's playback record once for each person, and again after a failure, a payment or its removal", async () => {
-  const { id, streamUrl, owner, kind, available, muted } = playbackWire;
+test("loads a room's playback record once for each person, and again after a failure, a payment or its removal, or while it has a price", async () => {
+  const { id, streamUrl, owner, kind, available, muted, entry, price } = playbackWire;
   const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
   gateway.answer(wire.playbackPath, unreachable());
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow();
@@ -110,6 +110,10 @@ test("loads a room's playback record once for each person, and again after a fai
   session.signIn('2');
   expect(await rooms.fetchCachedRecord('a')).not.toBe(paidByOne);
   rooms.removeItemById('a');
+  for (const entryPrice of [30, 300]) {
+    gateway.answer(wire.playbackPath, { ...playback, [entry]: { [price]: entryPrice } });
+    expect(await rooms.fetchCachedRecord('a')).toMatchObject({ entryPrice });
+  }
   gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
 });

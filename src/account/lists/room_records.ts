@@ -5,7 +5,7 @@ import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower } from '../session/follow_session.ts';
 import { accountRequests as wire } from '../wire.ts';
 
-/** The playback records of live rooms, cached until the person signs out. They also name the price of the entry. */
+/** The playback records of live rooms, cached until the person signs out, unless they name a price for the entry. */
 export class RoomRecords {
   private readonly records = new AsyncCache((roomId: RoomId) => this.request(roomId));
   private readonly follower: SessionFollower;
@@ -17,8 +17,10 @@ export class RoomRecords {
     this.follower = followSession(session, { onOut: () => this.records.clear() });
   }
 
-  get(roomId: RoomId): Promise<PlaybackRecord> {
-    return this.records.get(roomId);
+  async get(roomId: RoomId): Promise<PlaybackRecord> {
+    const record = await this.records.get(roomId);
+    if (record.entryPrice !== null) this.forget(roomId); // the price may change at any time
+    return record;
   }
 
   /** The next `get` loads the record again. */
@@ -28,7 +30,7 @@ export class RoomRecords {
 
   /** Pays the entry price of a room. */
   async payEntry(roomId: RoomId): Promise<void> {
-    const params = { [wire.roomId]: roomId };
+    const params = { [wire.roomId]: roomId, [wire.unlocks]: true };
     const signal = this.follower.signedIn?.signal;
     try {
       await askOnce(this.gateway, { path: wire.payEntryPath, params, signal });

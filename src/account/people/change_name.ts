@@ -14,24 +14,26 @@ interface NameCardServices {
 }
 
 /**
- * Changes the name with one of the person's name cards. After a lost answer it checks whether the name has changed, so
- * that the same name never costs two cards. Errors have a message for the person.
+ * Changes the name with one of the person's name cards. The same name never costs two cards: resolves to false if the
+ * person already has it. Errors have a message for the person.
  */
 export async function changeNameWithCard(
   { gateway, account, wallet }: NameCardServices,
   card: OwnedItem,
   name: string,
-): Promise<void> {
+): Promise<boolean> {
   const problem = checkShortText(name);
   if (problem !== null) throw new Error(problem);
   const text = name.trim();
-  await wallet.payOnce({
+  const used = await wallet.payOnce({
     key: `name ${text}`,
-    pay: () => submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text }),
-    async isOpen() {
+    shownPrice: 1, // card
+    async presentPrice() {
       await account.refreshCurrentUser();
-      return account.accountRecord.peek()?.displayName === text;
+      return account.accountRecord.peek()?.displayName === text ? 'paid' : 1;
     },
+    pay: () => submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text }),
   });
   account.change({ displayName: text });
+  return used;
 }

@@ -3,7 +3,7 @@ import { WalletStore } from '#account/coins/wallet_store.ts';
 import { changeNameWithCard, MAX_NAME_LENGTH } from '#account/people/change_name.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
-import { Gateway, isUndone } from '#net/gateway.ts';
+import { Gateway, GatewayError, isUndone } from '#net/gateway.ts';
 import { IconButton, PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column, Positioned } from '#ui_kit/frame/layout.tsx';
@@ -36,15 +36,14 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
 
   const confirmItemTextEntry = () => {
     const use = async () => {
-      await changeNameWithCard({ gateway, account, wallet }, item, text.peek());
-      panel.takeOwned(item, 1);
+      if (await changeNameWithCard({ gateway, account, wallet }, item, text.peek())) panel.takeOwned(item, 1);
     };
     const used = () => {
       layers.toast(texts.nameChanged);
       layer.close();
     };
     const failed = (error: unknown) => {
-      if (!isUndone(error)) panel.recountOwned();
+      if (error instanceof GatewayError && !isUndone(error)) panel.recountOwned();
       return false;
     };
     void run(use, used, { failed });

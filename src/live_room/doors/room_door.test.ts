@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { Emitter } from '#core/emitter.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
@@ -33,9 +34,22 @@ test('a paid room opens after the payment, even when its record cannot be reload
   await expect(door.pay(30)).rejects.toThrow('too few coins');
   expect(door.door.value.kind).toBe('priced');
 
-  fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
+  payEntry.mockImplementationOnce(async () => {
+    fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
+  });
   await door.pay(30);
   expect(door.door.value).toEqual({ kind: 'open', host });
+});
+
+test('a price that has changed is shown, not taken', async () => {
+  const fetchCachedRecord = vi.fn(async () => record(30));
+  const payEntry = vi.fn(async () => {});
+  const door = newDoor(rooms(fetchCachedRecord, payEntry));
+  await door.load();
+  fetchCachedRecord.mockResolvedValue(record(300));
+  await expect(door.pay(30)).rejects.toThrow(PriceChangedError);
+  expect(door.door.value).toEqual({ kind: 'priced', price: 300, host });
+  expect(payEntry).not.toHaveBeenCalled();
 });
 
 test('a room opens when the payment succeeded but its answer was lost', async () => {

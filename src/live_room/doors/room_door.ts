@@ -60,19 +60,27 @@ export class RoomDoor {
     const fields = { contentKind: 'live', contentId: this.roomId, unlockKind: 'coins', price } as const;
     const payment = {
       key: `room ${this.roomId}`,
+      shownPrice: price,
+      presentPrice: () => this.reloadPrice(),
       pay: () => this.rooms.payEntry(this.roomId),
-      isOpen: async () => (await this.rooms.refreshRecord(this.roomId)).entryPrice === null,
     };
     await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
       this.wallet.payOnce(payment),
     );
     const before = this.doorHolder.peek();
-    this.doorHolder.value = { kind: 'open', host: before.kind === 'priced' ? before.host : undefined };
+    this.doorHolder.value = { kind: 'open', host: 'host' in before ? before.host : undefined };
     void this.load();
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  private async reloadPrice(): Promise<number | 'paid'> {
+    const turn = this.loads.begin();
+    const record = await this.rooms.refreshRecord(this.roomId);
+    if (turn.current) this.doorHolder.value = doorOf(record);
+    return record.entryPrice ?? 'paid';
   }
 }
 

@@ -47,7 +47,9 @@ test('an item that was paid for is open even though the answer was lost', async 
 
 test('an item that was paid for but did not load is not paid for again', async () => {
   const { gateway, viewer } = await openLockedItem();
-  gateway.answer(wire.openPath, unreachable());
+  gateway.answer(wire.unlockPath, () => {
+    gateway.answer(wire.openPath, unreachable());
+  });
   await expect(viewer.unlock(price)).rejects.toThrow(texts.unlockedNotHere);
   expect(viewer.item.value).toMatchObject({ opened: { offer: price } });
 
@@ -66,9 +68,16 @@ test.each([
   'tickets unlock an item only once the service has taken them: %s',
   async (_, answer, ownTickets, failure) => {
     const { gateway, viewer } = await openLockedItem();
-    gateway.answer(wire.unlockWithTicketsPath, answer);
-    const offer = { ...price, takesTickets: true, ticketCost: 3, ownTickets };
-    const result = await viewer.unlockWithTickets(offer).then(
+    const tickets = {
+      [itemWire.takesTickets]: true,
+      [itemWire.ticketCost]: 3,
+      [itemWire.ownTickets]: ownTickets,
+    };
+    gateway
+      .answer(wire.unlockWithTicketsPath, answer)
+      .answer(wire.openPath, { ...item, [itemWire.offer]: { ...offer, ...tickets } });
+    const shown = { ...price, takesTickets: true, ticketCost: 3, ownTickets };
+    const result = await viewer.unlockWithTickets(shown).then(
       () => null,
       ({ message }) => message,
     );

@@ -12,7 +12,7 @@ import {
   type UnlockOffer,
 } from '#data/posts/labeled_item.ts';
 import { itemWire } from '#data/posts/wire.ts';
-import { ask, askOnce, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError, isRefusal, type ShortCall } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { texts } from './texts.ts';
@@ -37,6 +37,13 @@ type ViewedItem =
   | { readonly kind: 'loading' }
   | { readonly kind: 'failed' }
   | { readonly kind: 'opened'; readonly opened: OpenedItem };
+
+/** A way to unlock an item. */
+interface Unlocking {
+  /** Null when the offer no longer includes this way. */
+  presentPrice(offer: UnlockOffer): number | null;
+  pay(): Promise<void>;
+}
 
 /** One item's page: its content, or the price to unlock it. */
 export class ItemViewer {
@@ -82,18 +89,24 @@ export class ItemViewer {
   }
 
   unlock({ price }: UnlockOffer): Promise<void> {
-    return this.pay('coins', price, () => this.request(wire.unlockPath, () => {}));
+    return this.pay('coins', price, {
+      presentPrice: (offer) => offer.price,
+      pay: () => this.request({ path: wire.unlockPath }),
+    });
   }
 
   async unlockWithTickets({ ticketCost, ownTickets }: UnlockOffer): Promise<void> {
     const missing = (ticketCost ?? 0) - (ownTickets ?? 0);
     try {
-      await this.pay('tickets', ticketCost ?? 0, async () => {
-        const unlocked = await this.request(wire.unlockWithTicketsPath, readActionReply);
-        if (!unlocked) throw new GatewayError('refused', texts.notUnlocked);
+      await this.pay('tickets', ticketCost ?? 0, {
+        presentPrice: (offer) => (offer.takesTickets ? offer.ticketCost : null),
+        pay: async () => {
+          const call = { path: wire.unlockWithTicketsPath, kind: 'plain', method: 'GET' } as const;
+          const unlocked = await this.request(call, readActionReply);
+          if (!unlocked) throw new GatewayError('refused', texts.notUnlocked);
+        },
       });
     } catch (error) {
-      if (isRefusal(error)) this.reload().catch(() => {}); // the person may have fewer tickets than offered
       if (isRefusal(error) && missing > 0)
         throw new Error(fillText(texts.missingTickets, { count: missing }));
       throw error;
@@ -110,21 +123,27 @@ export class ItemViewer {
     this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
   }
 
-  private async pay(unlockKind: string, price: number, pay: () => Promise<void>): Promise<void> {
+  private async pay(unlockKind: string, price: number, { presentPrice, pay }: Unlocking): Promise<void> {
     const { telemetry, wallet } = this.services;
     const fields = { contentKind: 'replay', contentId: this.itemId, unlockKind, price } as const;
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
-      const isOpen = async () => (await this.reload()).offer === null;
-      await wallet.payOnce({ key: `item ${this.itemId}`, pay, isOpen });
+      await wallet.payOnce({
+        key: `item ${this.itemId}`,
+        shownPrice: price,
+        presentPrice: async () => {
+          const { offer } = await this.reload();
+          return offer ? presentPrice(offer) : 'paid';
+        },
+        pay,
+      });
       await this.reload().catch((cause) => {
         throw new Error(texts.unlockedNotHere, { cause });
       });
     });
   }
 
-  private request<T>(path: string, read: (data: unknown) => T): Promise<T> {
-    const params = { [wire.itemId]: this.itemId };
-    return askOnce(this.services.gateway, { path, params }, read);
+  private request<T = void>(call: ShortCall, read?: (data: unknown) => T): Promise<T> {
+    return askOnce(this.services.gateway, { ...call, params: { [wire.itemId]: this.itemId } }, read);
   }
 
   /** Loads the item's current state. */

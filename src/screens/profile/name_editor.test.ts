@@ -83,10 +83,12 @@ test('when the connection fails after the free change, a second try asks for no 
 });
 
 test('when the connection fails after a card was used, a second try uses no other card', async () => {
-  gateway.answer(ownedItemRequests.usePath, lostAnswer());
-  refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));
-  refreshCurrentUser.mockImplementationOnce(async () => {
-    record.update((account) => account && { ...account, displayName: '晚晴' });
+  gateway.answer(ownedItemRequests.usePath, () => {
+    refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));
+    refreshCurrentUser.mockImplementationOnce(async () => {
+      record.update((account) => account && { ...account, displayName: '晚晴' });
+    });
+    return lostAnswer();
   });
   editor.name.value = '晚晴';
   await editor.reloadHeldOffer();

@@ -86,9 +86,9 @@ export class NameEditor {
   }
 
   /** Changes the name with one of the cards. */
-  changeNamePaid(card: OwnedItem): Promise<void> {
+  async changeNamePaid(card: OwnedItem): Promise<void> {
     const { gateway, account, wallet } = this;
-    return changeNameWithCard({ gateway, account, wallet }, card, this.written);
+    await changeNameWithCard({ gateway, account, wallet }, card, this.written);
   }
 
   release(): void {

@@ -1,3 +1,4 @@
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ClipPost, SeriesClip } from '#data/posts/series.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
@@ -9,10 +10,10 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { CoinArt, LanternArt } from '#ui_kit/pictures/illustration.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import './clip_offer.css';
-import type { SeriesViewer } from './series_viewer.ts';
+import type { ClipPurchase, SeriesViewer } from './series_viewer.ts';
 import { texts } from './texts.ts';
 
-type Choice = 'clip' | 'series' | 'page';
+type Choice = ClipPurchase | 'page';
 
 /** Returns a function that offers the ways to unlock a clip, and unlocks it. */
 export function useClipOffer(viewer: SeriesViewer) {
@@ -20,7 +21,8 @@ export function useClipOffer(viewer: SeriesViewer) {
   const openLink = useOpenLink();
   const run = useRunAction();
   const topUp = useTopUp();
-  return async (clip: SeriesClip, post: ClipPost) => {
+  return async function offer(clip: SeriesClip, shown: ClipPost): Promise<void> {
+    const post = viewer.postIfHere(clip.id) ?? shown; // its prices may have changed since it was shown
     const choice = await layers.dialog<Choice>(
       (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
       { label: texts.locked },
@@ -30,11 +32,15 @@ export function useClipOffer(viewer: SeriesViewer) {
       if (post.offerUrl) openLink(post.offerUrl);
       return;
     }
-    const [clipId, price] = choice === 'clip' ? [clip.id, post.clipPrice] : [undefined, post.wholePrice ?? 0];
+    const price = choice === 'clip' ? post.clipPrice : (post.wholePrice ?? 0);
+    const failed = (error: unknown) => {
+      if (error instanceof PriceChangedError) void offer(clip, post);
+      return topUp.openIfMissing(error, price);
+    };
     await run(
-      () => viewer.buy(clipId, price),
+      () => viewer.buy(clip.id, choice, price),
       () => layers.toast(texts.unlocked),
-      { failed: (error) => topUp.openIfMissing(error, price) },
+      { failed },
     );
   };
 }

@@ -35,15 +35,15 @@ export class SeriesViewerRequests {
     return ask(this.gateway, { path: wire.clipPath, params }, readClipPost);
   }
 
-  /** Buys one clip, or the whole series without a clip. */
-  buy(clipId?: number): Promise<void> {
+  /** Buys one clip, or the `WHOLE_SERIES`. */
+  buy(clipId: number): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId };
     return askOnce(this.gateway, { path: wire.buyPath, params });
   }
 
   sendItemLike(clipId: number, liked: boolean): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId, [wire.liked]: liked };
-    return ask(this.gateway, { path: wire.likePath, params });
+    return ask(this.gateway, { kind: 'plain', path: wire.likePath, params });
   }
 }
 

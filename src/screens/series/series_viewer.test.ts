@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { seriesClipWire as clip } from '#data/posts/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -28,6 +29,7 @@ const postJson = {
   [clip.liked]: false,
   [clip.likeCount]: 4,
   [clip.clipPrice]: 60,
+  [clip.wholePrice]: 300,
 };
 
 const allOpen = {
@@ -78,45 +80,61 @@ test('on a shared device each person resumes where they stopped', async () => {
 });
 
 test('a paid clip opens even when the series cannot be reloaded', async () => {
-  gateway.answer(wire.detailPath, unreachable());
-  await viewer.buy(3, 60);
-  expect(openClips()).toEqual([1, 3]);
-  await viewer.buy(undefined, 300);
-  expect(openClips()).toEqual([1, 2, 3]);
-  expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, undefined]);
+  const detail = { [clip.id]: 's', [clip.clips]: [1, 2, 3].map(clipJson) };
+  for (const [what, price, open] of [
+    ['clip', 60, [1, 3]],
+    ['series', 300, [1, 2, 3]],
+  ] as const) {
+    gateway.answer(wire.detailPath, detail).answer(wire.buyPath, () => {
+      gateway.answer(wire.detailPath, unreachable());
+    });
+    await viewer.buy(3, what, price);
+    expect(openClips()).toEqual(open);
+  }
+  expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, 0]);
+});
+
+test('a price that the author has changed is shown, not taken', async () => {
+  gateway.answer(wire.clipPath, { ...postJson, [clip.clipPrice]: 990, [clip.wholePrice]: null });
+  await expect(viewer.buy(3, 'clip', 60)).rejects.toThrow(PriceChangedError);
+  await expect(viewer.buy(3, 'series', 300)).rejects.toThrow(PriceChangedError);
+  expect(viewer.postIfHere(3)).toMatchObject({ clipPrice: 990, wholePrice: null });
+  expect(gateway.callsOf(wire.buyPath)).toEqual([]);
 });
 
 test('a clip that was paid for is open even though the answer was lost', async () => {
   gateway.answer(wire.buyPath, lostAnswer());
-  await expect(viewer.buy(3, 60)).rejects.toThrow();
+  await expect(viewer.buy(3, 'clip', 60)).rejects.toThrow();
   gateway.answer(wire.detailPath, {
     [clip.id]: 's',
     [clip.clips]: [clipJson(1), clipJson(2), { ...clipJson(3), [clip.unlocked]: true }],
   });
-  await viewer.buy(3, 60);
+  await viewer.buy(3, 'clip', 60);
   expect(openClips()).toEqual([1, 3]);
-  await expect(viewer.buy(2, 60)).rejects.toThrow();
+  await expect(viewer.buy(2, 'clip', 60)).rejects.toThrow();
   expect(openClips()).toEqual([1, 3]);
 });
 
 test('no clip of a series is paid for before it is known whether a payment for the whole series arrived', async () => {
-  gateway.answer(wire.buyPath, lostAnswer());
-  gateway.answer(wire.detailPath, unreachable());
-  await expect(viewer.buy(undefined, 300)).rejects.toThrow();
-  await expect(viewer.buy(3, 60)).rejects.toThrow();
+  gateway.answer(wire.buyPath, () => {
+    gateway.answer(wire.detailPath, unreachable());
+    return lostAnswer();
+  });
+  await expect(viewer.buy(3, 'series', 300)).rejects.toThrow();
+  await expect(viewer.buy(3, 'clip', 60)).rejects.toThrow();
   gateway.answer(wire.detailPath, allOpen);
-  await viewer.buy(3, 60);
+  await viewer.buy(3, 'clip', 60);
   expect(gateway.callsOf(wire.buyPath)).toHaveLength(1);
   expect(openClips()).toEqual([1, 2, 3]);
 });
 
 test('a payment for the whole series that arrives late is not repeated, even after a clip was paid for', async () => {
   gateway.answer(wire.buyPath, lostAnswer());
-  await expect(viewer.buy(undefined, 300)).rejects.toThrow();
+  await expect(viewer.buy(3, 'series', 300)).rejects.toThrow();
   gateway.answer(wire.buyPath, null);
-  await viewer.buy(3, 60);
+  await viewer.buy(3, 'clip', 60);
   gateway.answer(wire.detailPath, allOpen);
-  await viewer.buy(undefined, 300);
+  await viewer.buy(3, 'series', 300);
   expect(gateway.callsOf(wire.buyPath)).toHaveLength(2);
 });
 

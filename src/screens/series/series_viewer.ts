@@ -13,11 +13,14 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { Liking } from './clip_like.ts';
 import type { SeriesViewerRequests } from './series_requests.ts';
+import { WHOLE_SERIES } from './wire.ts';
 
 type SeriesState =
   | { readonly kind: 'loading' }
   | { readonly kind: 'ready'; readonly series: SeriesDetail }
   | { readonly kind: 'failed'; readonly error: unknown };
+
+export type ClipPurchase = 'clip' | 'series';
 
 interface SeriesViewerServices {
   /** The viewer. On a shared device each person has their own place in a series. */
@@ -120,26 +123,27 @@ export class SeriesViewer {
     if (post) this.posts.put(clipId, { ...post, liked, likeCount: count });
   }
 
-  /** Buys one clip, or all of them without a clip. */
-  async buy(clipId: number | undefined, price: number): Promise<void> {
+  /** Buys a clip, or the whole series that is offered with it. */
+  async buy(clipId: number, what: ClipPurchase, price: number): Promise<void> {
     const { requests, telemetry, wallet } = this.services;
+    const bought = what === 'clip' ? clipId : WHOLE_SERIES;
     const fields = {
       contentKind: 'drama',
       contentId: this.seriesId,
-      unlockKind: clipId === undefined ? 'series' : 'clip',
+      unlockKind: what,
       price,
     } as const;
     const payment = {
-      key: `series ${this.seriesId} ${clipId ?? ''}`,
-      group: `series ${this.seriesId}`,
-      pay: () => requests.buy(clipId),
-      isOpen: () => this.isOpen(clipId),
+      key: `series ${this.seriesId} ${bought}`,
+      shownPrice: price,
+      presentPrice: () => this.reloadPrice(clipId, what),
+      pay: () => requests.buy(bought),
     };
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => wallet.payOnce(payment));
     const { value: before } = this.stateHolder;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
     if (!series) return;
-    this.showOpened(series, ({ id, unlocked }) => unlocked || clipId === undefined || id === clipId);
+    this.showOpened(series, ({ id, unlocked }) => unlocked || what === 'series' || id === clipId);
   }
 
   /** Reloads the series: a membership bought on another page unlocks more clips. */
@@ -178,10 +182,14 @@ export class SeriesViewer {
     this.stateHolder.value = { kind: 'ready', series: { ...value.series, clips } };
   }
 
-  private async isOpen(clipId: number | undefined): Promise<boolean> {
-    const { clips } = await this.services.requests.detail();
-    const bought = clips.filter(({ id }) => clipId === undefined || id === clipId);
-    return bought.length > 0 && bought.every(({ unlocked }) => unlocked);
+  /** Loads a clip's post again, which also has the price of the whole series. */
+  private async reloadPrice(clipId: number, what: ClipPurchase): Promise<number | 'paid' | null> {
+    const { requests } = this.services;
+    const [post, { clips }] = await Promise.all([requests.clip(clipId), requests.detail()]);
+    this.posts.put(clipId, post);
+    const bought = clips.filter(({ id }) => what === 'series' || id === clipId);
+    if (bought.length > 0 && bought.every(({ unlocked }) => unlocked)) return 'paid';
+    return what === 'series' ? post.wholePrice : post.clipPrice;
   }
 
   private get placeName(): string {

@@ -1,5 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
+/** Stands for a clip when the whole series is bought. */
+export const WHOLE_SERIES = 0;
+
 export const seriesViewWire = textTable({
   listPath: 'series/all',
   detailPath: 'series/detail',
@@ -8,7 +11,6 @@ export const seriesViewWire = textTable({
   likePath: 'series/clip/like',
   roomPath: 'series/room',
   seriesId: 'seriesId',
-  /** Missing when the whole series is bought. */
   clipId: 'clipId',
   liked: 'liked',
   rooms: 'rooms',
