@@ -55,16 +55,25 @@ function open(...popups: HomePopup[]) {
 
 const tapButton = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
-test('each popup is followed by the next, however it is closed', async () => {
+async function tapBeside() {
+  const beside = () => document.elementFromPoint(20, 60)!;
+  await expect.poll(() => beside().className).toBe('layer-barrier'); // a popup takes no taps at first
+  await page.elementLocator(beside()).click({ position: { x: 20, y: 60 } });
+}
+
+test('each popup is followed by the next, however it is closed; a tap beside closes only pictures', async () => {
   const { layers, dialogs } = open(update, link, notice('灯会'), notice('集市'));
   await expect.poll(dialogs).toEqual(['发现新版本 v2.0.0']);
+  await tapBeside();
+  expect(dialogs()).toEqual(['发现新版本 v2.0.0']);
   await tapButton('以后再说');
   await expect.poll(dialogs).toEqual(['集市']);
   layers.back();
   await expect.poll(dialogs).toEqual(['灯会']);
-  await expect.poll(() => layers.top?.entered.value).toBe(true);
-  await page.elementLocator(document.elementFromPoint(20, 60)!).click({ position: { x: 20, y: 60 } });
+  await tapBeside();
   await expect.poll(dialogs).toEqual([texts.noticeText]);
+  await tapBeside();
+  expect(dialogs()).toEqual([texts.noticeText]);
   await tapButton('关闭');
   await expect.poll(dialogs).toEqual([]);
 });

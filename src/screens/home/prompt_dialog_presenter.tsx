@@ -30,27 +30,25 @@ export function PromptDialogPresenter() {
     const show = (popup: HomePopup): Layer => {
       switch (popup.kind) {
         case 'appUpdate':
-          return showUpdateNotice(layers, external, popup.info);
+          return showUpdateNotice(layers, external, popup.info, { unasked: true });
         case 'userNotice':
           return layers.open(
             'dialog',
             (layer) => <BannerPopupView notice={popup.notice} close={() => layer.close()} />,
-            { label: popup.notice.title },
+            { label: popup.notice.title, unasked: true },
           );
         case 'linkNotice':
           return layers.open(
             'dialog',
             (layer) => <LinkNoticeDialog link={popup.link} close={() => layer.close()} />,
-            { label: texts.noticeText },
+            { label: texts.noticeText, closesByTouch: false, unasked: true },
           );
       }
     };
 
     const [launches, currentUser] = [holders.get(SessionConfigStore), holders.get(CurrentUserStore)];
-    // In this order, whichever answer arrives first.
-    void queueUpdatePopup(queue, holders.get(AppUpdates)).then(() =>
-      queueUserNoticePopup(queue, launches, currentUser),
-    );
+    void queueUpdatePopup(queue, holders.get(AppUpdates));
+    void queueUserNoticePopup(queue, launches, currentUser);
     return effect(() => {
       const popup = queue.current.value;
       if (!popup || !home.open) return; // signing out closes everything

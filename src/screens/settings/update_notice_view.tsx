@@ -7,6 +7,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Center, Column, Row } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { LayerOptions } from '#ui_kit/layers/layer_options.ts';
 import type { Layer, LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { LanternArt } from '#ui_kit/pictures/illustration.tsx';
@@ -21,12 +22,13 @@ export function showUpdateNotice(
   layers: LayerStack,
   external: Pick<ExternalLinks, 'accepts'>,
   info: AppUpdateInfo,
+  options?: LayerOptions,
 ): Layer {
   const closes = !(info.newer && info.forced && external.accepts(info.url));
   return layers.open(
     'dialog',
     (layer) => <UpdateNoticeView info={info} close={closes ? () => layer.close() : undefined} />,
-    { closesByTouch: closes, closesByBack: closes, label: titleOf(info) },
+    { ...options, closesByTouch: false, closesByBack: closes, label: titleOf(info) },
   );
 }
 

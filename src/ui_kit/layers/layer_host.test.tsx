@@ -11,6 +11,7 @@ import { LayerStack } from './layer_stack.ts';
 import { ToastHost } from './toast_host.tsx';
 import { useLayers, useNestedLayers } from './use_layers.ts';
 import { useOverlay } from './use_overlay.ts';
+import { useUnasked } from './use_unasked.ts';
 
 let layers: LayerStack;
 beforeEach(() => {
@@ -66,6 +67,48 @@ test('the second tap of a double tap does not press what the first one has broug
   await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   await button('拉黑').click();
   expect(second).toHaveBeenCalledOnce();
+});
+
+function Banner({ onPress }: { onPress: () => void }) {
+  const element = useRef<HTMLDivElement>(null);
+  useUnasked(element);
+  return (
+    <div ref={element} style={{ position: 'absolute', top: 0 }}>
+      <button type="button" style={{ height: 80, pointerEvents: 'auto' }} onClick={onPress}>
+        去看看
+      </button>
+    </div>
+  );
+}
+
+test('a tap as a banner or dialog appears by itself is for what was there before', async () => {
+  const taps: string[] = [];
+  const ground = (banner?: ComponentChildren) => (
+    <>
+      <button type="button" style={{ height: 80 }} onClick={() => taps.push('发送')}>
+        发送消息
+      </button>
+      {banner}
+    </>
+  );
+  show(ground());
+  show(ground(<Banner onPress={() => taps.push('横幅')} />));
+  await button('去看看').click({ force: true });
+  await button('去看看').click();
+  expect(taps).toEqual(['发送', '横幅']);
+  const opened = () => taps.push('灯会');
+  void layers.dialog(
+    () => (
+      <button type="button" onClick={opened}>
+        灯会
+      </button>
+    ),
+    { label: '活动', unasked: true },
+  );
+  await button('灯会').click({ force: true });
+  expect(taps).toHaveLength(2);
+  await button('灯会').click();
+  expect(taps).toHaveLength(3);
 });
 
 function Blocked() {

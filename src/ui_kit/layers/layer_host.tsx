@@ -15,6 +15,7 @@ import { ToastArea } from './toast_host.tsx';
 import { type Transition, transitions } from './transitions.ts';
 import { LayerContext, LayersContext } from './use_layers.ts';
 import { useRestyling } from './use_restyling.ts';
+import { useUnasked } from './use_unasked.ts';
 
 interface LayerHostProps {
   layers: LayerStack;
@@ -110,6 +111,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
     if (leaving) void motion.current?.leave().then((left) => left && scene.drop(layer));
   }, [leaving]);
   useLayoutEffect(() => (hidden && element.current ? holdStill(element.current) : undefined), [hidden]);
+  useUnasked(element, options.unasked ?? false);
   const rememberFocus = useFocusInside(surface, covered);
 
   // Memoised, so that opening and closing layers does not render the pages below again.

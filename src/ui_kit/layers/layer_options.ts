@@ -10,6 +10,8 @@ export interface LayerOptions {
   readonly closesByTouch?: boolean;
   /** Whether Back closes the layer. Defaults to true. */
   readonly closesByBack?: boolean;
+  /** The layer opens by itself, not after a tap. See `useUnasked`. */
+  readonly unasked?: boolean;
   readonly transition?: Transition;
   /** The background of a page, visible until its content has loaded. */
   readonly background?: string;

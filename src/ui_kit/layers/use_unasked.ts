@@ -1,0 +1,19 @@
+import type { RefObject } from 'preact';
+import { useLayoutEffect } from 'preact/hooks';
+
+/** How long somebody may still tap what was there before. */
+const NOTICED_MS = 500;
+
+/**
+ * For a view that appears by itself, such as a banner: at first it lets taps through, because they are meant for what
+ * is below. A layer has the option `unasked` for the same.
+ */
+export function useUnasked(element: RefObject<HTMLElement | null>, unasked = true): void {
+  useLayoutEffect(() => {
+    const view = element.current;
+    if (!unasked || !view) return;
+    view.dataset.unasked = '';
+    const timer = setTimeout(() => delete view.dataset.unasked, NOTICED_MS);
+    return () => clearTimeout(timer);
+  }, []);
+}
