@@ -28,13 +28,16 @@ test('runs one tour after another, and shows each step once', async () => {
   guide.release();
 });
 
-test('skips steps without a view, and ends a step when its view leaves', async () => {
+test('skips steps without a view; a step whose view leaves comes again', async () => {
   const guide = new FeatureGuide(settings(null));
   const remove = guide.register(GuideStep.secondTab, placed);
   await guide.show([GuideStep.firstTab, GuideStep.secondTab]);
   expect(guide.current.value).toEqual([GuideStep.secondTab]);
   remove();
   expect(guide.current.value).toEqual([]);
+  guide.register(GuideStep.secondTab, placed);
+  await guide.show([GuideStep.secondTab]);
+  expect(guide.current.value).toEqual([GuideStep.secondTab]);
   guide.release();
 });
 

@@ -48,13 +48,13 @@ export class FeatureGuide {
     return this.anchors.get(step);
   }
 
-  /** Registers the view of a step. Returns the function that removes it, which also completes a step on screen. */
+  /** Registers the view of a step. Returns the function that removes it: a step on screen then comes another time. */
   register(step: GuideStep, anchor: GuideAnchor): () => void {
     this.anchors.set(step, anchor);
     return () => {
       if (this.anchors.get(step) !== anchor) return;
       this.anchors.delete(step);
-      if (this.currentHolder.peek()[0] === step) this.completeStep();
+      if (this.currentHolder.peek()[0] === step) this.goOn();
     };
   }
 
@@ -70,18 +70,15 @@ export class FeatureGuide {
   /** Withdraws a requested step, which may come later. */
   putOff(step: GuideStep): void {
     this.pending = this.pending.map((steps) => steps.filter((one) => one !== step));
-    if (this.currentHolder.peek()[0] !== step) return;
-    this.currentHolder.value = this.currentHolder.peek().slice(1);
-    if (this.currentHolder.peek().length === 0) this.startNext();
+    if (this.currentHolder.peek()[0] === step) this.goOn();
   }
 
   /** Completes the step on screen and goes on to the next. */
   completeStep(): void {
-    const [step, ...rest] = this.currentHolder.peek();
+    const [step] = this.currentHolder.peek();
     if (!step) return;
     this.markShown(step);
-    this.currentHolder.value = rest.filter((next) => this.isPlaced(next));
-    if (this.currentHolder.peek().length === 0) this.startNext();
+    this.goOn();
   }
 
   markShown(step: GuideStep): void {
@@ -104,6 +101,12 @@ export class FeatureGuide {
     // If this cannot be read, no hints are shown: repeating them at every start would annoy more.
     const stored = await this.settings.readInt(SettingKey.shownTours).catch(() => ALL_SHOWN);
     this.shownBits |= stored ?? 0;
+  }
+
+  private goOn(): void {
+    const [, ...rest] = this.currentHolder.peek();
+    this.currentHolder.value = rest.filter((next) => this.isPlaced(next));
+    if (this.currentHolder.peek().length === 0) this.startNext();
   }
 
   private startNext(): void {

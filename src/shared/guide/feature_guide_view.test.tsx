@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -7,6 +7,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useNestedLayers } from '#ui_kit/layers/use_layers.ts';
 import { FeatureGuide, GuideStep } from './feature_guide.ts';
 import { FeatureGuideView } from './feature_guide_view.tsx';
 
@@ -76,7 +77,7 @@ test('a tap or swipe on a hint also reaches its view', async () => {
     onSwipe: (upwards: boolean) => done.push(upwards ? 'up' : 'down'),
   };
   const steps = [GuideStep.firstTab, GuideStep.secondTab, GuideStep.swipeRooms];
-  for (const step of steps) guide.register(step, anchor);
+  for (const step of GuideStep.members) guide.register(step, anchor);
   void guide.show(steps);
   const hint = page.getByRole('button', { name: '试试看' });
   await hint.click({ position: { x: 300, y: 600 } });
@@ -85,9 +86,15 @@ test('a tap or swipe on a hint also reaches its view', async () => {
   await (await drag({ x: 200, y: 600 }, { x: 200, y: 400 })).lift();
   await expect.poll(() => done).toEqual(['tap', 'up']);
   await expect.element(hint).not.toBeInTheDocument();
+  void guide.show([GuideStep.feedPreview]);
+  await expect.element(hint).toBeVisible();
+  await userEvent.wheel(hint, { direction: 'down' });
+  await expect.poll(() => done).toEqual(['tap', 'up', 'up']);
 });
 
-test('a hint hides while a dialog is open', async () => {
+const Panels = () => <LayerHost layers={useNestedLayers()}>直播间</LayerHost>;
+
+test('a hint hides while a dialog is open, or a panel inside the page', async () => {
   const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
   const layers = releaseAfterTest(new LayerStack());
   render(
@@ -98,6 +105,7 @@ test('a hint hides while a dialog is open', async () => {
   layers.open('page', () => (
     <>
       <div id="view" style={{ height: 100 }} />
+      <Panels />
       <FeatureGuideView />
     </>
   ));
@@ -109,6 +117,10 @@ test('a hint hides while a dialog is open', async () => {
   await expect.element(page.getByText('公告')).toBeVisible();
   await expect.element(page.getByText('试试看')).not.toBeInTheDocument();
   dialog.close();
+  await expect.element(page.getByText('试试看')).toBeVisible();
+  const panel = layers.top!.inner.value[0]!.open('sheet', () => '礼物');
+  await expect.element(page.getByText('试试看')).not.toBeInTheDocument();
+  panel.close();
   await expect.element(page.getByText('试试看')).toBeVisible();
 });
 

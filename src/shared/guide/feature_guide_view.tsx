@@ -5,21 +5,28 @@ import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
+import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 
 /**
  * Shows the current hint: dims everything but the view it points at, and goes on with a tap. Place it last in each
- * page whose views have hints. It shows only the hints of that page, and none while a dialog is open or the person
- * writes.
+ * page whose views have hints. It shows only the hints of that page, and none while something lies over the page or the
+ * person writes.
  */
 export function FeatureGuideView() {
   const guide = useHolder(FeatureGuide);
   const [step] = guide.current.value;
   const anchor = step && guide.anchorOf(step);
   const layer = useContext(LayerContext);
-  const top = layer?.stack.layers.value.at(-1);
-  const writing = useWriting();
-  if (!anchor || writing || (top !== layer && top?.kind === 'dialog')) return null;
-  return <Hint key={step.name} anchor={anchor} onSeen={() => guide.completeStep()} />;
+  const clear = layer?.clear.value ?? true;
+  const shown = useWriting() || !clear ? undefined : anchor;
+  const before = useRef<GuideAnchor>(undefined);
+  useLayoutEffect(() => {
+    before.current = shown;
+  }, [shown]);
+  if (!step || !shown) return null;
+  return (
+    <Hint key={step.name} anchor={shown} unasked={!before.current} onSeen={() => guide.completeStep()} />
+  );
 }
 
 const isWriting = () => document.activeElement?.matches('input, textarea') === true;
@@ -48,8 +55,16 @@ interface Hole {
   readonly side: string;
 }
 
-function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
+interface HintProps {
+  anchor: GuideAnchor;
+  /** False for a hint that follows a tap on the one before. */
+  unasked: boolean;
+  onSeen: () => void;
+}
+
+function Hint({ anchor, unasked, onSeen }: HintProps) {
   const cover = useRef<HTMLButtonElement>(null);
+  useUnasked(cover, unasked);
   const [hole, setHole] = useState<Hole>();
   const screen = screenMetrics.value;
   useLayoutEffect(() => {
@@ -71,6 +86,17 @@ function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
       },
     },
   );
+  // The hint lies over what the wheel would scroll.
+  const turn = ({ deltaY }: WheelEvent) => {
+    if (!onSwipe || deltaY === 0) return;
+    onSeen();
+    onSwipe(deltaY > 0);
+  };
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    onSeen();
+  };
   const tap = (event: MouseEvent) => {
     const onView = (event.target as Element).closest('.feature-guide-hole') !== null;
     onSeen();
@@ -83,6 +109,8 @@ function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
       class="feature-guide"
       style={{ visibility: hole ? 'visible' : 'hidden' }}
       onClick={tap}
+      onWheel={turn}
+      onKeyDown={press}
     >
       {hole && (
         <span

@@ -197,6 +197,14 @@ export class Layer<R = unknown> {
     () => this.stack.layers.value.at(-1) === (this as Layer),
   );
 
+  /** Whether nothing lies over the layer's view: no other layer, no overlay, and no layer or overlay inside it. */
+  readonly clear: ReadonlySignal<boolean> = computed(
+    () =>
+      this.onTop.value &&
+      !this.overlaid.value &&
+      this.inner.value.every(({ layers }) => layers.value.every((layer) => layer.clear.value)),
+  );
+
   constructor(
     readonly stack: LayerStack,
     readonly kind: LayerKind,
