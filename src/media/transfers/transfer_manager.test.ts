@@ -5,7 +5,7 @@ import { END_OF_LIST } from '#core/paged_list.ts';
 import { clipWire } from '#data/posts/wire.ts';
 import { FolderFiles } from '#host/files.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -304,6 +304,34 @@ test('a clip that is removed while the service is asked whether it exists is not
   await again;
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
+});
+
+test('a clip that was submitted before its removal is known afterwards, also once the network is back', async () => {
+  const { manager, gateway, restored, statusOf } = openManager();
+  const removeNext = async () => {
+    const task = manager.tasks.value[0]!;
+    await manager.removeTask(task);
+    expect(manager.tasks.value).toEqual([]);
+    return manager.isSubmitted(task);
+  };
+
+  const held = gateway.hold(wire.createPath); // removed while the service creates it
+  manager.addTask(clip);
+  await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);
+  const first = removeNext();
+  await expect.poll(() => manager.tasks.value).toEqual([]);
+  gateway.answer(wire.waitingPath, { [wire.clips]: [MADE] });
+  held.release();
+  expect(await first).toBe(true);
+
+  gateway.answer(wire.createPath, lostAnswer()).answer(wire.waitingPath, unreachable());
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toBe('no answer came');
+  const second = removeNext();
+  await expect.poll(() => gateway.callsOf(wire.waitingPath)).toHaveLength(3);
+  gateway.answer(wire.waitingPath, { [wire.clips]: [] });
+  restored.emit();
+  expect(await second).toBe(false);
 });
 
 test('removing a task stops its uploads and deletes its files', async () => {

@@ -1,12 +1,13 @@
 import { computed } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { storedName } from '#core/file_name.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
 import type { UserId } from '#data/ids.ts';
 import type { Clip } from '#data/posts/clip.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, isLasting } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -156,6 +157,17 @@ export class TransferManager {
     this.forget(task);
   }
 
+  /**
+   * Whether a removed clip is at the service all the same, because it was submitted just before. Without a
+   * connection, the answer comes with the next one.
+   */
+  async isSubmitted(task: TransferTask): Promise<boolean> {
+    if (!task.createAsked) return false;
+    const { signal } = this.scope;
+    const { restored } = this.services;
+    return retryLoad(() => this.clips.isMade(task), { signal, restored, unless: isLasting });
+  }
+
   coverOf(task: TransferTask): File | StoredFile {
     return this.files.coverOf(task);
   }
@@ -195,7 +207,8 @@ export class TransferManager {
       signal.throwIfAborted();
       task.createAsked = true;
       await this.files.persistTask(task);
-      await this.clips.create(task, signal);
+      signal.throwIfAborted();
+      await this.clips.create(task);
     }
     run.finish('success');
     await this.stored.remove(task).catch(() => {});

@@ -57,6 +57,7 @@ export const texts = textTable({
   retryTransfer: '重试 {title}',
   removeTransfer: '移除 {title}',
   askRemoveTransfer: '移除后需要重新上传，确定移除吗？',
+  alreadySubmitted: '来不及移除，这个片段已经提交',
 
   addClips: '添加片段',
   manageClips: '管理片段',

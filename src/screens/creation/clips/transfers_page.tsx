@@ -54,8 +54,12 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
   const title = task.note || texts.untitledClip;
   const [cover] = useState(() => manager.coverOf(task));
   const remove = async () => {
-    if (await confirm(layers, { message: texts.askRemoveTransfer }))
-      await run(() => manager.removeTask(task));
+    if (!(await confirm(layers, { message: texts.askRemoveTransfer }))) return;
+    await run(async () => {
+      await manager.removeTask(task);
+      const tell = (submitted: boolean) => submitted && layers.toast(texts.alreadySubmitted);
+      manager.isSubmitted(task).then(tell, () => {}); // the row is gone, and this may take a while
+    });
   };
   return (
     <ClipRow
