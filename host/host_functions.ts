@@ -40,6 +40,12 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
       for (const [name, value] of Object.entries(changes)) tell('settingChanged', { name, value });
     }),
   );
+  scope.own(
+    secrets.writtenByPages.listen(({ writer, names }) => {
+      if (writer === scope) return;
+      for (const name of names) tell('secretChanged', name, secrets.has(name));
+    }),
+  );
 
   scope.own(() => {
     for (const request of requests.values()) request.abort();
@@ -114,7 +120,10 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
       }
     },
     readSecret: (name) => secrets.read(name),
-    writeSecrets: (changes) => writeAll(secrets, changes),
+    async writeSecrets(changes) {
+      await writeAll(secrets, changes);
+      secrets.writtenByPages.emit({ writer: scope, names: Object.keys(changes) });
+    },
 
     writeFile: (folder, path, content) =>
       files.write(folder, path, isLent(content) ? readPieces(page(), content) : content),

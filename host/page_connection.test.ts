@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import type { DatabaseSchema, Datagram } from '#platform/platform.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
@@ -208,6 +209,20 @@ test('a setting changed in one window changes in the others', async () => {
   await expect.poll(() => first.readTexts(SettingKey.searchHistory)).toEqual(['灯', '猫']);
   await first.write(SettingKey.searchHistory, null);
   await expect.poll(words).toBeNull();
+});
+
+test('who signs in or out in one window does so in the others', async () => {
+  const { address } = await openHost();
+  const [first, second] = [(await connectToHost(address)).secrets, (await connectToHost(address)).secrets];
+  await second.read('session'); // connects it
+  const [here, there] = [new AppSessionNotifier(first), new AppSessionNotifier(second)];
+  const written = vi.spyOn(second, 'write');
+  for (const session of [{ userId: 'lily', token: 'a' }, { userId: 'ben', token: 'b' }, null]) {
+    await here.installSession(session);
+    await expect.poll(() => there.session.value).toEqual(session);
+    expect(second.has('session')).toBe(session !== null);
+  }
+  expect(written).not.toHaveBeenCalled(); // two windows would wake each other for ever
 });
 
 test('pending calls fail when the host stops, and calls work again when it returns', async () => {

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { Emitter } from '#core/emitter.ts';
 import type { SecretStorage } from '#platform/platform.ts';
 import { MapFile, type MapFormat } from './map_file.ts';
 import { readKey } from './private_files.ts';
@@ -11,6 +12,8 @@ const TAG_BYTES = 16;
 
 /** Tokens and passwords in one encrypted file. The key lies beside it, readable only by its owner. */
 export class FileSecrets implements SecretStorage {
+  /** The names of secrets that a page has changed, for the other pages. */
+  readonly writtenByPages = new Emitter<{ readonly writer: object; readonly names: readonly string[] }>();
   private readonly file: MapFile<string>;
 
   constructor(folder: string) {

@@ -72,6 +72,8 @@ export interface PageFunctions {
   databaseReplaced(name: string): void;
   /** Another page has changed a setting. */
   settingChanged(change: SettingChange): void;
+  /** Another page has changed a secret, or removed it if it is no longer `kept`. */
+  secretChanged(name: string, kept: boolean): void;
 }
 
 /** Small content itself, or a reference to large content that the host reads from the page. */

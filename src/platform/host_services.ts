@@ -33,6 +33,7 @@ export class HostServices {
         buildSchema: (...values) => this.database.buildSchema(...values),
         databaseReplaced: (name) => this.database.replaced(name),
         settingChanged: (change) => this.settings.takeOver(change),
+        secretChanged: (...values) => this.secrets.changed(...values),
       },
       openSocket,
       async () => {

@@ -86,6 +86,7 @@ export class PageSettings implements SettingsStorage {
 }
 
 export class PageSecrets implements SecretStorage {
+  readonly changedElsewhere = new Emitter<string>();
   private readonly names: Set<string>;
   private readonly changes: PendingChanges<string>;
 
@@ -114,9 +115,19 @@ export class PageSecrets implements SecretStorage {
   }
 
   write(name: string, secret: string | null): Promise<void> {
-    if (secret === null) this.names.delete(name);
-    else this.names.add(name);
+    this.keep(name, secret !== null);
     return this.changes.add(name, secret);
+  }
+
+  changed(name: string, kept: boolean): void {
+    if (this.changes.get(name) !== undefined) return; // this page's own value reaches the host later
+    this.keep(name, kept);
+    this.changedElsewhere.emit(name);
+  }
+
+  private keep(name: string, kept: boolean): void {
+    if (kept) this.names.add(name);
+    else this.names.delete(name);
   }
 }
 

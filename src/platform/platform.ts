@@ -189,6 +189,8 @@ export interface SettingsStorage {
 
 /** Tokens and passwords, encrypted at rest and apart from the settings. */
 export interface SecretStorage {
+  /** The names of secrets that another window has changed. */
+  readonly changedElsewhere?: Events<string>;
   /** Answers without asking the host. */
   has(name: string): boolean;
   read(name: string): Promise<string | null>;

@@ -39,7 +39,11 @@ export class AppSessionNotifier {
     private readonly secrets: SecretStorage,
     /** Called after every change, with the previous person's id; null at the start. */
     private readonly onIdentity: (userId: UserId | null, before: UserId | null) => void = () => {},
-  ) {}
+  ) {
+    secrets.changedElsewhere?.listen((name) => {
+      if (name === wire.secret) this.followOtherWindow().catch(() => {}); // the service ends the session later
+    });
+  }
 
   /** Whether somebody is signed in: the session has a user id and a token. */
   get hasBothTexts(): boolean {
@@ -103,6 +107,14 @@ export class AppSessionNotifier {
     } catch {
       this.sessionHolder.value = null;
     }
+  }
+
+  /** Takes over a sign-in or sign-out of another window. */
+  private async followOtherWindow(): Promise<void> {
+    const stored = await this.readStored();
+    if (stored?.token === this.sessionHolder.peek()?.token) return;
+    this.newcomer = false;
+    this.hold(stored);
   }
 
   private async readStored(): Promise<PersistedSession | null> {
