@@ -24,9 +24,14 @@ test('gifts in a row add one line to the private chat with the host, also when t
   expect(told).toEqual([['h7', '玫瑰', 12]]);
   await gifts.giveGift(newGift({ id: 3, name: '糖果' }), 2);
   expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each gift refreshes the room
+  const last = gifts.giveGift(newGift({ id: 4, name: '灯火' }), 1);
   gifts.release();
-  expect(told[1]).toEqual(['h7', '糖果', 2]);
   room.release();
+  await last;
+  expect(told.slice(1)).toEqual([
+    ['h7', '糖果', 2],
+    ['h7', '灯火', 1],
+  ]);
 });
 
 test('an owned item goes to the host, with the room in which it is given', async () => {

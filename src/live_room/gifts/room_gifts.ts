@@ -32,7 +32,9 @@ export class RoomGifts implements GiftRecipient {
     source: string = this.isCall ? giftSources.privateCall : giftSources.roomPanel,
   ): Promise<void> {
     await this.room.sendWithAck(gift, count, source);
-    if (gift.tab !== CONTEST_TAB && !this.scope.released) this.remember(gift, count);
+    if (gift.tab === CONTEST_TAB) return;
+    this.remember(gift, count);
+    if (this.scope.released) this.addNotice(); // the person has left the room meanwhile
   }
 
   async giveOwnedItem(item: OwnedItem, count: number): Promise<void> {
