@@ -29,6 +29,8 @@ test('keeps one record per suffix, separate from the one without a suffix', asyn
   const read = (suffix?: string) => settings.readRecord(SettingKey.lastSeen, (map) => map['seen'], suffix);
   expect([await read('u7'), await read()]).toEqual([3, null]);
   expect(kept.write).toHaveBeenCalledWith('last_seen.u7', '{"seen":3}');
+  await settings.removeRecords(SettingKey.lastSeen, 'u');
+  expect(await read('u7')).toBeNull();
 });
 
 test('a failed first load rejects the waiting reads; the next read loads again', async () => {

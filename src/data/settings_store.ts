@@ -80,6 +80,14 @@ export class SettingsStore {
     await this.keep(entryName(key, suffix), record === null ? null : JSON.stringify(record));
   }
 
+  /** Removes the records whose suffix begins with this text. */
+  async removeRecords(key: SettingKey, suffixStart: string): Promise<void> {
+    const entries = await this.open();
+    for (const name of [...entries.keys()]) {
+      if (name.startsWith(entryName(key, suffixStart))) this.put(entries, name, null);
+    }
+  }
+
   private async read<T extends SettingValue>(key: SettingKey, kind: KindOf<T>): Promise<T | null> {
     const stored = (await this.open()).get(key.key);
     if (stored === undefined) return null;

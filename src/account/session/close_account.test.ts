@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { ChatDatabase } from '#data/chat/chat_database.ts';
 import { ChatMessageStatus, composeChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { FolderFiles } from '#host/files.ts';
 import { GatewayError } from '#net/gateway.ts';
@@ -35,8 +36,12 @@ async function signedIn(answer: unknown) {
     (await chatsOf(owner).loadMessagePage('b')).messages.length,
     (await files.list('documents', `unsent_pictures/${owner}`)).length,
   ];
-  const close = () => closeAccount({ session, accounts, gateway, databases, files, removeTransfers });
-  return { session, accounts, left, removeTransfers, close };
+  const places = ['7.31', '70.31'].map((name) => [`${SettingKey.lastSeen.key}.${name}`, '{}'] as const);
+  const settings = new SettingsStore({ load: async () => new Map(places), write: async () => {} });
+  const placeOf = (owner: string) => settings.readRecord(SettingKey.lastSeen, () => true, `${owner}.31`);
+  const close = () =>
+    closeAccount({ session, accounts, gateway, settings, databases, files, removeTransfers });
+  return { session, accounts, left, placeOf, removeTransfers, close };
 }
 
 const ended = new GatewayError('signedOut', '登录已失效', 401);
@@ -45,7 +50,7 @@ test.each([
   ['', () => null],
   [', also when the first answer was lost', vi.fn().mockThrowOnce(unreachable()).mockThrow(ended)],
 ])('closing an account removes its data from the device, and only that%s', async (_, answer) => {
-  const { session, accounts, left, removeTransfers, close } = await signedIn(answer);
+  const { session, accounts, left, placeOf, removeTransfers, close } = await signedIn(answer);
   await close();
   expect(session.userId).toBeNull();
   expect(accounts.forget).toHaveBeenCalledWith({ userId: '7' });
@@ -54,6 +59,7 @@ test.each([
     [0, 0],
     [1, 1],
   ]);
+  expect([await placeOf('7'), await placeOf('70')]).toEqual([null, true]);
 });
 
 test.each([

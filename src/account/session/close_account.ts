@@ -1,5 +1,6 @@
 import { ChatDatabase } from '#data/chat/chat_database.ts';
 import type { UserId } from '#data/ids.ts';
+import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { askOnce, type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
 import type { Databases, FileStorage } from '#platform/platform.ts';
 import { removeUnsentPictures } from '../chat/unsent_pictures.ts';
@@ -11,6 +12,7 @@ interface AccountClosingServices {
   readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly accounts: Pick<RememberedAccounts, 'forget'>;
+  readonly settings: Pick<SettingsStore, 'removeRecords'>;
   readonly databases: Databases;
   readonly files: Pick<FileStorage, 'remove'>;
   /** Removes the person's stored uploads. */
@@ -33,6 +35,7 @@ export async function closeAccount({ session, ...services }: AccountClosingServi
   // Errors here are only logged: the account itself is closed.
   const removals = await Promise.allSettled([
     services.accounts.forget({ userId }),
+    services.settings.removeRecords(SettingKey.lastSeen, `${userId}.`),
     chats.deleteAll(),
     removeUnsentPictures(services.files, userId),
     services.removeTransfers(userId),

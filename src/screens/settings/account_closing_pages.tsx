@@ -50,10 +50,12 @@ export function AccountClosingPage() {
   const close = () =>
     run(async () => {
       const { database, files, secrets } = holders.get(Platform);
+      const settings = holders.get(SettingsStore);
       await closeAccount({
         session: holders.get(AppSessionNotifier),
         gateway: holders.get(Gateway),
-        accounts: new RememberedAccounts(holders.get(SettingsStore), secrets),
+        accounts: new RememberedAccounts(settings, secrets),
+        settings,
         databases: database,
         files,
         removeTransfers: (userId) => new StoredTransfers(files).removeAllOf(userId),
