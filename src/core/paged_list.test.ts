@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { effect } from '@preact/signals-core';
+import { expect, test, vi } from 'vitest';
 import { LoadOutcome, type Page, PagedList } from './paged_list.ts';
 
 /** A service whose answers the test gives by hand. */
@@ -88,4 +89,91 @@ test('a failed load keeps the items and can be tried again; a released list neve
   asked[1]!.answer({ items: [1], next: -1 });
   expect(await late).toBe(LoadOutcome.nothing);
   expect(list.state.value.items).toEqual([]);
+});
+
+/** A service whose list becomes shorter while its pages are loaded. */
+function shrinkingList(names: string, size: number) {
+  const there = [...names];
+  const asked: number[] = [];
+  const list = new PagedList<string>({
+    load: async (position) => {
+      asked.push(position);
+      const next = position + size < there.length ? position + size : -7;
+      return { items: there.slice(position, position + size), next };
+    },
+    keyOf: (item) => item,
+  });
+  const leave = (name: string) => there.splice(there.indexOf(name), 1);
+  return { list, asked, leave };
+}
+
+test('items that moved up into loaded pages are found by the next load', async () => {
+  const { list, asked, leave } = shrinkingList('abcdefghijkl', 4);
+  await list.refresh();
+  await list.loadMore();
+  for (const name of 'bc') {
+    leave(name);
+    list.change((items) => items.filter((item) => item !== name));
+  }
+  leave('a'); // the row stays, for example with a button to undo it
+  list.leftService(1);
+  expect(await list.loadMore()).toBe(LoadOutcome.success);
+  expect(await list.loadMore()).toBe(LoadOutcome.noMore);
+  expect([list.state.value.items.join(''), asked]).toEqual(['adefghijkl', [0, 4, 4, 8]]);
+});
+
+test('what was changed during a load is changed in its answer too', async () => {
+  const { asked, load } = service();
+  const list = new PagedList<number>({ load });
+  const first = list.refresh();
+  asked[0]!.answer({ items: [1, 2, 3], next: 3 });
+  await first;
+  list.change((items) => items.map((item) => (item === 1 ? 10 : item)));
+  const again = list.refresh();
+  list.change((items) => items.filter((item) => item !== 2));
+  asked[1]!.answer({ items: [1, 2, 3], next: -1 });
+  await again;
+  expect(list.state.value.items).toEqual([1, 3]);
+});
+
+test('an outdated list is loaded again, once at a time and at its length, if somebody looks', async () => {
+  vi.useFakeTimers();
+  let answers = 0;
+  const load = vi.fn(async (position: number) => {
+    if (answers++ === 4) throw new Error('no network');
+    return { items: [position, position + 1], next: position + 2 };
+  });
+  const list = new PagedList<number>({ load, freshMs: 60_000 });
+  const look = () => effect(() => void list.refreshIfStale());
+  const asked = async () => {
+    await vi.advanceTimersByTimeAsync(0);
+    return load.mock.calls.splice(0).map(([position]) => position);
+  };
+  let leave = look();
+  look()();
+  expect(await asked()).toEqual([0]);
+  await list.loadMore();
+  expect(await asked()).toEqual([2]);
+  vi.advanceTimersByTime(59_999);
+  look()();
+  expect(await asked()).toEqual([]);
+  list.markStale();
+  list.markStale(); // the answer to the first request may be older than this
+  expect(await asked()).toEqual([0, 2, 0]);
+  leave();
+  leave = look();
+  expect(await asked(), 'after a failure the next look tries again').toEqual([0, 2]);
+  leave();
+  list.markStale();
+  expect(await asked(), 'nobody looks').toEqual([]);
+});
+
+test('a reload of a long list asks for its first pages only', async () => {
+  const load = vi.fn(async (position: number) => ({ items: [position], next: position + 1 }));
+  const list = new PagedList<number>({ load, keyOf: (item) => item });
+  await list.refresh();
+  while (list.state.value.items.length < 20) await list.loadMore();
+  load.mockClear();
+  await list.reload();
+  expect([load.mock.calls.length, list.state.value.items.length, list.state.value.next]).toEqual([6, 20, 20]);
 });

@@ -1,3 +1,5 @@
+import { untracked } from '@preact/signals-core';
+import { type Edit, LastLoad } from './last_load.ts';
 import { latestOnly } from './latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
@@ -7,6 +9,10 @@ export type LoadOutcome = (typeof LoadOutcome)[keyof typeof LoadOutcome];
 
 /** The `next` position of the last page. */
 export const END_OF_LIST = -1;
+
+/** Where the page after the one at `position` begins. The service says so with a negative number at the end. */
+export const nextPosition = (position: number, next: number) =>
+  next < 0 || next === position ? END_OF_LIST : next; // the same page again would be requested for ever
 
 export interface Page<T> {
   readonly items: readonly T[];
@@ -36,6 +42,16 @@ interface PagedListOptions<T> {
   keyOf?(item: T): unknown;
   /** Called for each failed load; the list keeps its items. */
   onError?(error: unknown): void;
+  /** After this time the list is outdated. */
+  freshMs?: number;
+}
+
+/** The most pages that one load requests. */
+const MAX_PAGES = 6;
+
+interface LoadedPage {
+  readonly start: number;
+  readonly size: number;
 }
 
 /**
@@ -45,49 +61,70 @@ interface PagedListOptions<T> {
 export class PagedList<T> {
   private readonly stateHolder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
   private readonly turns = latestOnly();
-  private refreshing: Promise<LoadOutcome> | undefined;
-  private loadingMore: Promise<LoadOutcome> | undefined;
+  private readonly last: LastLoad<readonly T[]>;
+  private running: { readonly fromStart: boolean; readonly outcome: Promise<LoadOutcome> } | undefined;
+  private pages: readonly LoadedPage[] = [];
+  /** How many items have left the loaded pages at the service. Others have moved up into their places. */
+  private gone = 0;
 
   readonly state: ReadonlySignal<PagedItems<T>> = this.stateHolder;
 
-  constructor(private readonly options: PagedListOptions<T>) {}
+  constructor(private readonly options: PagedListOptions<T>) {
+    this.last = new LastLoad(options.freshMs);
+  }
 
   get hasMore(): boolean {
     return this.stateHolder.peek().next !== END_OF_LIST;
   }
 
   refresh(): Promise<LoadOutcome> {
-    return this.startAgain(0);
+    return this.load(true, 1);
   }
 
   /** Refreshes the list at its present length, so that the person keeps their place in it. */
   reload(): Promise<LoadOutcome> {
-    return this.startAgain(this.stateHolder.peek().items.length);
+    return this.load(true, Math.max(1, this.stateHolder.peek().items.length));
+  }
+
+  /** Reloads the list if it is outdated, for views that show it. */
+  refreshIfStale(): Promise<LoadOutcome> {
+    const { isStale } = this.last;
+    if (!isStale || this.running?.fromStart) return Promise.resolve(LoadOutcome.nothing);
+    return untracked(() => this.reload());
+  }
+
+  /** The next view that shows the list reloads it. One that shows it now does so at once. */
+  markStale(): void {
+    this.last.markStale();
   }
 
   /** Does nothing during a refresh, which replaces the items that the next page would follow. */
   loadMore(): Promise<LoadOutcome> {
-    if (this.refreshing) return Promise.resolve(LoadOutcome.nothing);
+    if (this.running?.fromStart) return Promise.resolve(LoadOutcome.nothing);
     if (!this.hasMore) return Promise.resolve(LoadOutcome.noMore);
-    const loading = this.loadingMore ?? this.fetch(this.stateHolder.peek().next);
-    this.loadingMore = loading;
-    const forget = () => {
-      if (this.loadingMore === loading) this.loadingMore = undefined;
-    };
-    loading.then(forget, forget);
-    return loading;
+    return this.running?.outcome ?? this.load(false, this.stateHolder.peek().items.length + 1);
   }
 
   /** Edits the loaded items, for example after one was removed or liked; the position stays. */
-  change(edit: (items: readonly T[]) => readonly T[]): void {
-    this.stateHolder.update((state) => ({ ...state, items: edit(state.items) }));
+  change(edit: Edit<readonly T[]>): void {
+    const { items } = this.stateHolder.peek();
+    const edited = edit(items);
+    this.last.edited(edit);
+    this.leftService(items.length - edited.length);
+    this.stateHolder.update((state) => ({ ...state, items: edited }));
+  }
+
+  /** Call this when items that still show here have left the service's list. */
+  leftService(count: number): void {
+    this.gone += Math.max(0, count);
   }
 
   /** Empties the list and returns to the state before the first page. */
   reset(): void {
     this.turns.cancel();
-    this.refreshing = undefined;
-    this.loadingMore = undefined;
+    this.running = undefined;
+    this.pages = [];
+    this.last.markStale();
     this.stateHolder.value = { items: [], next: 0, loaded: false };
   }
 
@@ -96,34 +133,57 @@ export class PagedList<T> {
     this.stateHolder.release();
   }
 
-  private startAgain(length: number): Promise<LoadOutcome> {
-    this.loadingMore = undefined;
-    const refreshing = this.fetch(0, length).finally(() => {
-      if (this.refreshing === refreshing) this.refreshing = undefined;
-    });
-    this.refreshing = refreshing;
-    return refreshing;
+  private load(fromStart: boolean, length: number): Promise<LoadOutcome> {
+    const outcome = this.fetch(fromStart, length);
+    this.running = { fromStart, outcome };
+    return outcome;
   }
 
-  /** Loads a page, and those after it until the list has the given length. */
-  private async fetch(position: number, length = 0): Promise<LoadOutcome> {
+  /** The loaded pages without the last ones, into which items from behind them have moved. */
+  private unmovedPages(): readonly LoadedPage[] {
+    let { gone } = this;
+    let count = this.pages.length;
+    while (this.options.keyOf && gone > 0 && count > 0) gone -= this.pages[--count]!.size;
+    return this.pages.slice(0, count);
+  }
+
+  /** Loads pages from the start, or those that follow, until the list has the given length. */
+  private async fetch(fromStart: boolean, length: number): Promise<LoadOutcome> {
     const turn = this.turns.begin();
+    const { gone } = this;
+    let pages = fromStart ? [] : this.unmovedPages();
+    let items = fromStart ? [] : this.stateHolder.peek().items;
+    let next = this.pages[pages.length]?.start ?? this.stateHolder.peek().next;
+    this.last.begin();
     try {
-      let page = await this.options.load(position, turn.signal);
-      let items = this.joined(position === 0 ? [] : this.stateHolder.peek().items, page.items);
-      while (turn.current && items.length < length && page.items.length > 0 && page.next !== END_OF_LIST) {
-        page = await this.options.load(page.next, turn.signal);
+      for (let asked = 0; asked < MAX_PAGES && items.length < length && next !== END_OF_LIST; asked++) {
+        const page = await this.options.load(next, turn.signal);
+        if (!turn.current) return LoadOutcome.nothing;
+        pages = [...pages, { start: next, size: page.items.length }];
         items = this.joined(items, page.items);
+        next = nextPosition(next, page.next);
       }
-      if (!turn.current) return LoadOutcome.nothing;
-      this.stateHolder.value = { items, next: page.next, loaded: true };
-      return page.next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
     } catch (error) {
       if (!turn.current) return LoadOutcome.nothing;
+      this.running = undefined;
+      this.last.failed();
       this.stateHolder.update((state) => ({ ...state, error }));
       this.options.onError?.(error);
       return LoadOutcome.failure;
     }
+    if (fromStart && items.length < length && next !== END_OF_LIST) {
+      // The rest of a long list stays as it was.
+      const known = this.stateHolder.peek();
+      items = this.joined(items, known.items.slice(items.length));
+      pages = [...pages, ...this.pages.slice(pages.length)];
+      next = known.next;
+    }
+    this.pages = pages;
+    this.gone -= gone;
+    this.running = undefined;
+    this.stateHolder.value = { items: this.last.answered(items), next, loaded: true };
+    if (fromStart) this.last.succeeded();
+    return next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
   }
 
   private joined(before: readonly T[], page: readonly T[]): readonly T[] {

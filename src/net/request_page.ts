@@ -1,5 +1,5 @@
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
-import { END_OF_LIST, type Page } from '#core/paged_list.ts';
+import { nextPosition, type Page } from '#core/paged_list.ts';
 import { textTable } from '#core/text_table.ts';
 import { ask, type Gateway, type GatewayCall } from './gateway.ts';
 
@@ -33,9 +33,8 @@ export function requestPageWithSize<T>(
     },
     (data) => {
       const page = decodeJsonMap(data);
-      const next = requiredInt(page, pageWire.next);
       return {
-        next: next === position ? END_OF_LIST : next, // otherwise the same page would be requested for ever
+        next: nextPosition(position, requiredInt(page, pageWire.next)),
         items: readJsonList(page[pageWire.items], readItem),
       };
     },

@@ -1,4 +1,3 @@
-import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { joinPending } from '#core/async_cache.ts';
 import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
@@ -80,7 +79,6 @@ export class WalletStore {
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   private readonly runningPayments = new Map<string, Promise<boolean>>();
   private lastCoins: number | null = null;
-  private age: Age = neverYet;
   private pendingCombo: ComboWindow | null = null;
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
@@ -103,9 +101,7 @@ export class WalletStore {
         path: wire.balancePath,
         read: readWalletBalance,
         restored,
-        onLoaded: () => {
-          this.age = ageFromNow();
-        },
+        freshMs: FRESH_MS,
       }),
     );
     this.balance = this.record.value;
@@ -120,13 +116,13 @@ export class WalletStore {
   }
 
   /** Reloads the balance unless it is recent, for views that show it. */
-  async refreshIfStale(): Promise<void> {
-    if (this.age() >= FRESH_MS) await this.reloadAndNotify();
+  refreshIfStale(): Promise<void> {
+    return this.record.refreshIfStale();
   }
 
-  /** Marks the balance as outdated: the next view that shows it reloads it. */
+  /** Marks the balance as outdated, after something else than a payment here has changed it. */
   markStale(): void {
-    this.age = neverYet;
+    this.record.markStale();
   }
 
   /**
@@ -280,7 +276,6 @@ export class WalletStore {
 
   private forget(): void {
     this.dropCombo();
-    this.markStale();
     this.purchases.clear();
     this.runningPayments.clear();
     this.hasSpentHolder.value = false;

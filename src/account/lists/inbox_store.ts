@@ -11,8 +11,6 @@ import { inboxRequests as wire } from '../wire.ts';
 /** The senders of notices to the signed-in person, each with the latest notice. */
 export class InboxStore {
   private readonly record: SessionRecord<readonly InboxEntry[]>;
-  /** Senders whose notices were seen since the last refresh began: its answer may be older. */
-  private readonly seen = new Set<number>();
 
   readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
 
@@ -29,15 +27,12 @@ export class InboxStore {
   }
 
   /** Reloads the entries. On failure the last ones stay. */
-  async refreshInboxEntries(): Promise<void> {
-    this.seen.clear();
-    await this.record.refresh();
-    for (const senderId of this.seen) this.clearUnreadFor(senderId);
+  refreshInboxEntries(): Promise<void> {
+    return this.record.refresh();
   }
 
   /** Marks a sender's notices as seen. */
   clearUnreadFor(senderId: number): void {
-    this.seen.add(senderId);
     const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;
     this.record.update((entries) =>
       entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)),

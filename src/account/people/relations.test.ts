@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/people/wire.ts';
+import type { GatewayCall } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
@@ -136,4 +137,21 @@ test('a person unfollowed on another device is missing from the list, and shown 
   await relations.listedProfiles.refresh();
   const shownNow = ['7', '8'].map((id) => relations.current(person({ id })).followed);
   expect(shownNow).toEqual([false, true]);
+});
+
+test('unfollowing while the list loads page by page leaves nobody out', async () => {
+  const followed = Array.from({ length: 50 }, (_, at) => String(100 + at));
+  gateway.answer(wire.unfollowPath, ({ params }: GatewayCall) => {
+    followed.splice(followed.indexOf(String(params?.[wire.userId])), 1);
+  });
+  gateway.answer(wire.followedPath, ({ params }: GatewayCall) => {
+    const end = Number(params?.[pageWire.position]) + 20;
+    const items = followed.slice(end - 20, end).map((id) => ({ [profileWire.userId]: id }));
+    return { [pageWire.items]: items, [pageWire.next]: end < followed.length ? end : END_OF_LIST };
+  });
+  const { listedProfiles } = relations;
+  await listedProfiles.refresh();
+  for (const id of ['100', '101', '102']) await relations.removeRelation(id);
+  while (listedProfiles.hasMore) await listedProfiles.loadMore();
+  expect(listedProfiles.state.value.items.map(({ profile }) => profile.id).slice(3)).toEqual(followed);
 });

@@ -154,6 +154,7 @@ export class Relations {
       const already = await request.then(() => false, acceptAlreadySo);
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
+      if (!followed) this.listedProfiles.leftService(userIds.length);
       for (const userId of userIds) this.relationChangesEmitter.emit({ userId, followed });
       // An earlier try may have succeeded although its answer was lost.
       if (already) this.account.refreshCurrentUser().catch(() => {});

@@ -1,3 +1,4 @@
+import { effect } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
@@ -98,4 +99,35 @@ test('two failed refreshes at once, during the first load, leave it going', asyn
   gateway.answer(PATH, 'here');
   await vi.advanceTimersByTimeAsync(3000);
   expect(record.value.value).toBe('here');
+});
+
+test('a view that shows a missing record begins a new round of tries, also when it is marked meanwhile', async () => {
+  const record = open();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const leave = effect(() => void record.refreshIfStale());
+  expect(record.failure.value, 'it loads again').toBeNull();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([gateway.calls.length, record.failure.value]).toEqual([10, expect.any(Error)]);
+  const answer = gateway.answer(PATH, 'here').hold(PATH);
+  record.markStale();
+  record.markStale(); // the first answer may be older than this
+  answer.release();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([gateway.calls.length, record.value.value]).toEqual([12, 'here']);
+  leave();
+});
+
+test('a value changed during a refresh stays changed', async () => {
+  gateway.answer(PATH, 'old');
+  const record = open();
+  await vi.advanceTimersByTimeAsync(0);
+  const answer = gateway.hold(PATH);
+  const refreshed = record.refresh();
+  record.update(() => 'new');
+  answer.release();
+  await refreshed;
+  expect(record.value.value).toBe('new');
+  gateway.answer(PATH, 'newer');
+  await record.refresh();
+  expect(record.value.value).toBe('newer');
 });

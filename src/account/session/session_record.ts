@@ -1,4 +1,6 @@
+import { untracked } from '@preact/signals-core';
 import type { Events } from '#core/emitter.ts';
+import { type Edit, LastLoad } from '#core/last_load.ts';
 import { latestOnly, type Turn } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
@@ -19,6 +21,8 @@ interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly needed?: boolean;
   /** Emits when the network is back: a failed load is then retried. */
   readonly restored?: Events;
+  /** After this time the value is outdated. */
+  readonly freshMs?: number;
   /** Called after every loaded value. */
   readonly onLoaded?: (value: T) => void;
 }
@@ -30,7 +34,9 @@ export class SessionRecord<T> {
   private readonly loads = latestOnly();
   private readonly follower: SessionFollower;
   private readonly failureHolder = this.scope.own(new ValueHolder<unknown>(null));
+  private readonly last: LastLoad<T>;
   private trying: Turn | undefined;
+  private requests = 0;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
   /** Why the last load has failed, when no other one follows by itself. Else null. */
@@ -41,13 +47,15 @@ export class SessionRecord<T> {
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly options: SessionRecordOptions<T>,
   ) {
+    this.last = new LastLoad(options.freshMs);
     this.scope.own(this.valueHolder);
     this.scope.own(this.loads);
     this.follower = this.scope.own(
       followSession(session, {
-        onIn: () => this.load(),
+        onIn: () => void this.load(),
         onOut: () => {
           this.loads.cancel();
+          this.last.markStale();
           if (!options.keep) this.valueHolder.value = null;
         },
       }),
@@ -66,6 +74,18 @@ export class SessionRecord<T> {
     return waitForValue(this.valueHolder, signal ? AbortSignal.any([here, signal]) : here);
   }
 
+  /** Loads the value if it is missing or outdated, for views that show it. It tries several times. */
+  async refreshIfStale(): Promise<void> {
+    const { isStale } = this.last;
+    const loads = this.requests > 0 || this.trying?.current;
+    if (isStale && !loads && this.signedIn) await untracked(() => this.load());
+  }
+
+  /** The next view that shows the value reloads it. One that shows it now does so at once. */
+  markStale(): void {
+    this.last.markStale();
+  }
+
   /** Reloads the value. On failure the last one stays. */
   async refresh(): Promise<void> {
     if (!this.signedIn) return;
@@ -75,14 +95,16 @@ export class SessionRecord<T> {
       this.take(turn, await this.request(turn.signal));
     } catch (error) {
       if (!turn.current) return;
+      this.last.failed();
       const missing = this.valueHolder.peek() === null && this.failureHolder.peek() === null;
-      if (wasTrying || missing) this.load(); // this refresh, or one before it, has interrupted the retries
+      if (wasTrying || missing) void this.load(); // this refresh, or one before it, has interrupted the retries
       throw error;
     }
   }
 
   /** Changes the value locally, ahead of the next answer. */
-  update(change: (value: T) => T): void {
+  update(change: Edit<T>): void {
+    this.last.edited(change);
     this.valueHolder.update((value) => value && change(value));
   }
 
@@ -90,16 +112,22 @@ export class SessionRecord<T> {
     this.scope.release();
   }
 
-  private readonly request = (signal: AbortSignal): Promise<T> => {
+  private readonly request = async (signal: AbortSignal): Promise<T> => {
     const { path, params, read } = this.options;
-    return ask(this.gateway, { path, params, signal }, read);
+    this.last.begin();
+    this.requests++;
+    try {
+      return await ask(this.gateway, { path, params, signal }, read);
+    } finally {
+      this.requests--;
+    }
   };
 
   private loadIfMissing(): void {
-    if (this.signedIn && this.valueHolder.peek() === null && !this.trying?.current) this.load();
+    if (this.signedIn && this.valueHolder.peek() === null && !this.trying?.current) void this.load();
   }
 
-  private load(): void {
+  private load(): Promise<void> {
     const turn = this.loads.begin();
     this.trying = turn;
     this.failureHolder.value = null;
@@ -109,23 +137,25 @@ export class SessionRecord<T> {
       return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), MAX_PAUSE_MS);
     };
     const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;
-    retryLoad(this.request, { tries, pauseMs, signal: turn.signal })
-      .then(
-        (value) => this.take(turn, value),
-        (error) => {
-          // The next try comes with `ready`, the network's return or another sign-in.
-          if (turn.current) this.failureHolder.value = error;
-        },
-      )
-      .finally(() => {
-        if (this.trying === turn) this.trying = undefined;
-      });
+    return retryLoad(this.request, { tries, pauseMs, signal: turn.signal }).then(
+      (value) => this.take(turn, value),
+      (error) => {
+        if (!turn.current) return;
+        // The next try comes with `ready`, a view that shows the value, the network's return or another sign-in.
+        this.trying = undefined;
+        this.last.failed();
+        this.failureHolder.value = error;
+      },
+    );
   }
 
-  private take(turn: Turn, value: T): void {
+  private take(turn: Turn, answer: T): void {
     if (!turn.current) return;
+    const value = this.last.answered(answer);
+    this.trying = undefined;
     this.failureHolder.value = null;
     this.valueHolder.value = value;
     this.options.onLoaded?.(value);
+    this.last.succeeded();
   }
 }

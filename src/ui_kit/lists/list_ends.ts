@@ -20,9 +20,6 @@ const SETTLE_MS = 200;
 /** Long enough to read the failure message. */
 const FAILURE_MS = 1200;
 
-/** How many pages without new items are skipped in a row. A service may send them for ever. */
-const MAX_SKIPPED_PAGES = 5;
-
 /** The state of a list's two ends: pull-to-refresh at the top, loading more at the bottom. */
 export class ListEnds<T> {
   private readonly scope = new Scope();
@@ -89,16 +86,12 @@ export class ListEnds<T> {
     if (this.morePhaseHolder.peek() === 'rest') void this.loadMore();
   }
 
-  async loadMore(passed = 0): Promise<void> {
-    const { items, loaded, next } = this.source.state.peek();
+  async loadMore(): Promise<void> {
+    const { loaded, next } = this.source.state.peek();
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
     this.morePhaseHolder.value = 'loading';
     const outcome = await this.source.loadMore();
     this.endMissed = outcome === LoadOutcome.nothing;
-    const now = this.source.state.peek();
-    // A page without new items does not change the list's height, so its end is not reported again.
-    const stands = outcome === LoadOutcome.success && now.items.length === items.length && now.next !== next;
-    if (stands && passed < MAX_SKIPPED_PAGES && !this.scope.released) return this.loadMore(passed + 1);
     this.morePhaseHolder.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
   }
 

@@ -1,0 +1,57 @@
+import { type Age, ageFromNow, neverYet } from './age.ts';
+import { ValueHolder } from './value_holder.ts';
+
+/** Changes data here, ahead of the service's next answer. Must give the same result when it is applied twice. */
+export type Edit<T> = (data: T) => T;
+
+/**
+ * What a `PagedList` or a `SessionRecord` knows about its last load: whether its data is outdated, and what was
+ * changed here while a request was under way.
+ */
+export class LastLoad<T> {
+  private age: Age = neverYet;
+  private readonly mark = new ValueHolder<object | null>(null);
+  private markBefore: object | null = null;
+  private edits: Edit<T>[] | null = null;
+
+  /** Data that is at least as old as `freshMs` is outdated. By default it is so only after a failure or a mark. */
+  constructor(private readonly freshMs = Number.POSITIVE_INFINITY) {}
+
+  /** An effect that reads this also runs when the data is marked as outdated. */
+  get isStale(): boolean {
+    return this.mark.value !== null || this.age() >= this.freshMs;
+  }
+
+  /** Something has changed that the last answer, and that of a running request, may not include. */
+  markStale(): void {
+    this.mark.value = {};
+  }
+
+  edited(edit: Edit<T>): void {
+    this.edits?.push(edit);
+  }
+
+  /** Call this before a request. */
+  begin(): void {
+    this.edits = [];
+    this.markBefore = this.mark.peek();
+  }
+
+  /** Applies the changes that were made during the request to its answer. */
+  answered(data: T): T {
+    const edits = this.edits ?? [];
+    this.edits = null;
+    return edits.reduce((edited, edit) => edit(edited), data);
+  }
+
+  /** Call this when all data is shown. */
+  succeeded(): void {
+    this.age = ageFromNow();
+    this.mark.value = this.mark.peek() === this.markBefore ? null : {};
+  }
+
+  failed(): void {
+    this.edits = null;
+    this.age = neverYet;
+  }
+}
