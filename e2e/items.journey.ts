@@ -65,7 +65,7 @@ test('a series continues with the clip watched last', async () => {
   await person.sees(account.priceChanged);
   await person.taps(new RegExp(`${series.unlockClip}.*120`));
   await expect.poll(() => viewer.coins).toBe(880);
-  await person.sees('第 3 集'); // the first clip's video is gone now
+  await person.sees('第3集'); // the first clip's video is gone now
   await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await person.goesBack();
   await person.taps(/^雨夜出租车/);

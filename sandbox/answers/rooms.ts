@@ -148,7 +148,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.claimPath](call) {
       if (!rooms.boxes.claim(call.person, call.params.text(wire.itemId))) {
-        throw refuse(409, '这个宝箱你已经开过，或者还没到时间');
+        throw refuse(409, '这个福袋你已经开过，或者还没到时间');
       }
     },
 

@@ -1,8 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  nameEmpty: '还没有写名字',
-  nameTooLong: '名字最多 {count} 个字',
+  nameEmpty: '还没有写昵称',
+  nameTooLong: '昵称最多 {count} 个字',
   signInToPay: '请先登录再充值',
   paymentFailed: '暂时无法支付，请稍后再试',
   priceChanged: '价格变了，没有扣费',

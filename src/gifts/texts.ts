@@ -6,7 +6,7 @@ export const texts = textTable({
   contestOnly: '主播连线时才能送出 {name}',
   tabMissing: '{name} 暂未开放',
 
-  tapToGive: '点击赠送',
+  tapToGive: '点按赠送',
   letGoToGive: '松手送出',
   give: '赠送',
   quickGift: '送一份礼物',
@@ -66,10 +66,10 @@ export const texts = textTable({
   daysLeft: '剩{count}天',
   until: '{date}止',
 
-  useNameCard: '换一个新名字',
-  newName: '新名字',
+  useNameCard: '换一个新昵称',
+  newName: '新的昵称',
   useIt: '使用',
-  nameChanged: '名字已更新',
+  nameChanged: '昵称已更新',
   close: '关闭',
 
   balance: '金币余额 {coins}，去充值',

@@ -33,7 +33,7 @@ export const texts = textTable({
   write: '私信',
   openProfile: '查看主页',
   mention: '@',
-  cannotWrite: '暂时不能给这个人写信',
+  cannotWrite: '暂时不能给这个人发消息',
   userId: 'ID：{id}',
   copyUserId: '复制 ID {id}',
   grade: '等级',

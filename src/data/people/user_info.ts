@@ -8,6 +8,7 @@ import {
   optionalText,
   requiredText,
 } from '#core/json.ts';
+import { optionalName } from './person_name.ts';
 import { type EquippedItems, newUserProfile, type UserProfile } from './user_profile.ts';
 import { roomUserWire as wire } from './wire.ts';
 
@@ -82,7 +83,7 @@ function readRoomUserProfile(map: JsonMap): UserProfile {
   return newUserProfile({
     id: requiredText(map, wire.userId),
     avatarUrl: optionalText(map, wire.avatarUrl, wire.picture),
-    displayName: optionalText(map, wire.displayName),
+    displayName: optionalName(map, wire.displayName),
     level: optionalInt(map, wire.level),
     grade: optionalInt(map, wire.grade),
     hostLevel: optionalInt(map, wire.hostLevel),

@@ -21,6 +21,11 @@ test.each([
     { [wire.avatarUrl]: null, [wire.headImage]: 'a.webp' },
     { avatarUrl: 'a.webp' },
   ],
+  [
+    'a name without characters that turn round what stands behind it',
+    { [wire.displayName]: '\u202Emia\u2069' },
+    { displayName: 'mia' },
+  ],
   ['a gender', { [wire.gender]: 'female' }, { gender: Gender.female }],
   ['an unknown gender', { [wire.gender]: 'other' }, { gender: null }],
   ['a birthday is a local day', { [wire.birthday]: '1998-04-12' }, { birthday: new Date(1998, 3, 12) }],

@@ -11,6 +11,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { ChatId, UserId } from '../ids.ts';
+import { optionalName } from './person_name.ts';
 import { profileWire as wire } from './wire.ts';
 
 export const Gender = enumeration('Gender', { male: { code: 'male' }, female: { code: 'female' } });
@@ -106,7 +107,7 @@ export function readUserProfileFromMap(value: unknown): UserProfile {
     id: requiredText(map, wire.userId),
     aliasId: optionalText(map, wire.aliasId),
     avatarUrl: optionalText(map, wire.avatarUrl, wire.headImage),
-    displayName: optionalText(map, wire.displayName, wire.nickname),
+    displayName: optionalName(map, wire.displayName, wire.nickname),
     gender: Gender.withCode(map[wire.gender]) ?? null,
     birthday: parseIsoDate(optionalText(map, wire.birthday) ?? ''),
     signature: optionalText(map, wire.signature),

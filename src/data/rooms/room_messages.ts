@@ -9,6 +9,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { UserId } from '../ids.ts';
+import { optionalName } from '../people/person_name.ts';
 import { newUserInfoFromProfile, readUserInfoFromJson, type UserInfo } from '../people/user_info.ts';
 import { newUserProfile } from '../people/user_profile.ts';
 import { roomMessageWire as wire } from './wire.ts';
@@ -86,7 +87,7 @@ function readTarget(map: JsonMap): UserInfo | null {
   return newUserInfoFromProfile(
     newUserProfile({
       id,
-      displayName: optionalText(map, wire.targetName),
+      displayName: optionalName(map, wire.targetName),
       masked: optionalBool(map, wire.targetMasked),
       cardSkinId: optionalInt(map, wire.targetSkinId),
     }),

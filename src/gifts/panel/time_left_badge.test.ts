@@ -13,6 +13,7 @@ test.each([
   [24 * HOUR, '剩1天'],
   [6 * 24 * HOUR + 23 * HOUR, '剩6天'],
   [7 * 24 * HOUR, '1月8日止'],
+  [365 * 24 * HOUR, '2031年1月1日止'],
 ])('%d ms from now: %s', (left, text) => {
   expect(describeTimeLeft(new Date(now + left), now)[0]).toBe(text);
 });

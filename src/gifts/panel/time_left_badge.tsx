@@ -16,7 +16,9 @@ export function describeTimeLeft(until: Date, now: number): readonly [text: stri
   const left = until.getTime() - now;
   const whole = (unit: number) => Math.trunc(left / unit);
   if (whole(DAY) > 6) {
-    return [fillText(texts.until, { date: formatTimestamp(until.getTime(), 'M月d日') }), green];
+    const sameYear = until.getFullYear() === new Date(now).getFullYear();
+    const date = formatTimestamp(until.getTime(), sameYear ? 'M月d日' : 'yyyy年M月d日');
+    return [fillText(texts.until, { date }), green];
   }
   if (whole(DAY) >= 1) return [fillText(texts.daysLeft, { count: whole(DAY) }), green];
   if (whole(HOUR) >= 1) return [fillText(texts.hoursLeft, { count: whole(HOUR) }), orange];

@@ -1,7 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  title: '惊喜宝箱',
+  title: '惊喜福袋',
   boxes: '福袋',
   boxesHint: '打开时，在场的人都有金币',
   opensIn: '还有 {time}',
@@ -21,7 +21,7 @@ export const texts = textTable({
   soon: '马上开启',
   ready: '人人有份',
   stay: '留在直播间，一起等它打开',
-  tapToOpen: '点一下，打开宝箱',
+  tapToOpen: '点一下，打开福袋',
   inWallet: '金币已放进你的钱包',
   close: '关闭',
 });

@@ -30,8 +30,8 @@ test('a box can be opened when its countdown ends, and again after a failure', a
     </HolderProvider>,
   );
   await expect.element(view.getByText('99')).toBeVisible();
-  await view.getByRole('button', { name: '惊喜宝箱' }).click();
-  const card = page.getByRole('dialog').getByRole('button', { name: /惊喜宝箱/ });
+  await view.getByRole('button', { name: '惊喜福袋' }).click();
+  const card = page.getByRole('dialog').getByRole('button', { name: /惊喜福袋/ });
   await expect.poll(() => layers.top?.entered.value).toBe(true);
   (card.element() as HTMLElement).click();
   expect(claim).not.toHaveBeenCalled();

@@ -36,7 +36,7 @@ export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBott
     <div class="room-bar">
       <HeightButton />
       <Pressable class="say" onPress={does.onSpeak} disabled={silent}>
-        {silent ? texts.chatOff : panelOpen ? texts.sayShort : texts.sayHint}
+        {silent ? texts.chatOff : texts.sayHint}
       </Pressable>
       {onGifts && <OfferButton onPending={does.onOfferPending} />}
       <RoundButton

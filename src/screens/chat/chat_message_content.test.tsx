@@ -60,9 +60,9 @@ test.each<[string, Kind, object | string, boolean, string]>([
     Kind.gift,
     { [wire.name]: '玫瑰', [wire.count]: '5' },
     false,
-    '送出 玫瑰×5',
+    '礼物 玫瑰×5',
   ],
-  ['a gift without a count', Kind.gift, {}, true, '送出 礼物×1'],
+  ['a gift without a count', Kind.gift, {}, true, '礼物 ×1'],
   ['coins', Kind.coins, { [wire.count]: 20, [wire.unit]: 1 }, false, `20枚${texts.coinsReceived}`],
   ['coins without a count', Kind.coins, {}, true, `${texts.coinsTitle}${texts.coinsSent}`],
 ])('describes a message: %s', async (_, kind, content, mine, expected) => {

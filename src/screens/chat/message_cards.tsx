@@ -96,7 +96,7 @@ export function GiftCard({ content, mine }: CardProps & { mine: boolean }) {
     <div class={mine ? 'gift-card mine' : 'gift-card'}>
       <div class="words">
         <div class="title">
-          {texts.giftGiven} {payloadText(content, wire.name) ?? texts.giftName}
+          {texts.giftName} {payloadText(content, wire.name)}
         </div>
         <div class="count" style={{ fontFamily: figureFont }}>
           {texts.times}

@@ -3,7 +3,7 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   openPeer: '对方的主页',
   message: '消息',
-  inputHint: '说点什么',
+  inputHint: '说点什么…',
   refusedHint: '暂时不能给对方发消息',
   send: '发送',
   more: '更多',
@@ -34,7 +34,6 @@ export const texts = textTable({
   coinsUnit: '枚',
   coinsSent: '已送给对方',
   coinsReceived: '送给你的',
-  giftGiven: '送出',
   giftName: '礼物',
   times: '×',
   giftNotice: '你送出了',

@@ -6,11 +6,13 @@ import { today } from '#core/today.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import type { InboxEntry } from '#data/chat/inbox_entry.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { UserName } from '#shared/people/user_name_line.tsx';
 import { Badge } from '#ui_kit/controls/badge.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './inbox_rows.css';
 import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
@@ -94,10 +96,11 @@ function Said({ who, when, latest, unreadCount }: SaidProps) {
 const STEP_MS = 30_000;
 
 function ElapsedTime({ time }: { time: number }) {
+  const clock = useHolder(NtpTimeService);
   const [, draw] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => draw((count) => count + 1), STEP_MS);
     return () => clearInterval(timer);
   }, []);
-  return <>{formatElapsedTime(time)}</>;
+  return <>{formatElapsedTime(time, clock.currentServerTime())}</>;
 }

@@ -39,7 +39,7 @@ test.each([
   ['its text without the address in it', sender, of(0, '路线 https://a.example/map '), '路线'],
   ['the text of another entry as it is', announcement, of(0, 'https://a.example '), 'https://a.example '],
   ['the kind of a message without text', sender, of(7), '[视频]'],
-  ['a general text for an unknown kind', sender, of(42), '[新消息]'],
+  ['a general text for an unknown kind', sender, of(42), '[消息]'],
   ['nothing for an empty text', sender, of(3), ''],
   ['nothing before the first message', sender, null, ''],
 ])('the preview of a sender of notices shows %s', (_, kind, preview, expected) => {

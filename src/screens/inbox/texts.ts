@@ -20,7 +20,7 @@ export const texts = textTable({
   callInvitation: '[通话邀请]',
   nameCard: '[名片]',
   linkCard: '[链接]',
-  newMessage: '[新消息]',
+  newMessage: '[消息]',
 
   viewPicture: '查看图片',
   playVideo: '播放视频',

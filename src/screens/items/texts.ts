@@ -17,5 +17,5 @@ export const texts = textTable({
   missingTickets: '还差 {count} 张解锁券',
   notUnlocked: '没有解锁成功，请再试一次',
   unlockedNotHere: '已经解锁，但还没有打开，请再点一次，不会重复扣费',
-  itemFailed: '作品没有打开',
+  itemFailed: '作品打不开',
 });

@@ -89,7 +89,7 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
         </Text>
         <Row gap={10} wrap>
           <span>{fillText(texts.clipCount, { count: clipCount })}</span>
-          <span>{fillText(texts.waitingCount, { count: waitingClips })}</span>
+          {waitingClips > 0 && <span>{fillText(texts.waitingCount, { count: waitingClips })}</span>}
         </Row>
         <Row gap={10} wrap>
           <span>
@@ -103,7 +103,7 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
         </Row>
         <span>
           {texts.freeBefore}
-          <b>{fillText(texts.firstClips, { count: freeClips })}</b>
+          <b>{fillText(texts.firstClips, { count: Math.min(freeClips, clipCount || freeClips) })}</b>
           {texts.freeAfter}
         </span>
         <div class="buttons">
