@@ -1,7 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { isIP } from 'node:net';
-import { networkInterfaces } from 'node:os';
 import { Readable } from 'node:stream';
 import { checkServerIdentity } from 'node:tls';
 import { promisify } from 'node:util';
@@ -16,11 +15,10 @@ import {
   type HttpResponse,
 } from '#platform/platform.ts';
 import type { FolderFiles } from './files.ts';
+import { NetworkWatch } from './network_watch.ts';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const KEEP_ALIVE_MS = 30_000;
-/** Connections survive a shorter sleep. */
-const MIN_SLEEP_MS = 2000;
 const PIECE_BYTES = 64 * 1024;
 /** Far more than the largest film. An answer is held in memory as a whole, also after unpacking. */
 const MAX_ANSWER_BYTES = 200 * 1024 * 1024;
@@ -46,7 +44,7 @@ export class NodeHttpClient implements HttpClient {
   private agents = new Map<string, Agent>();
   /** Agents of an earlier network, until their running requests have ended. */
   private readonly leaving = new Set<Agent>();
-  private network = describeNetwork();
+  private readonly network = new NetworkWatch();
   private readonly maxAnswerBytes: number;
 
   /** `certificateAuthority` (PEM) replaces the well-known authorities, for private servers. */
@@ -163,16 +161,9 @@ export class NodeHttpClient implements HttpClient {
     });
   }
 
-  /**
-   * Replaces all connections after a change of network or a sleep. The old ones are often dead without an
-   * error, so a request on them would wait until its time limit.
-   */
+  /** Replaces all connections when they may be dead: a request on one would wait until its time limit. */
   private dropOldConnections(): void {
-    const network = describeNetwork();
-    const same = network.addresses === this.network.addresses;
-    const slept = Math.abs(network.clockGap - this.network.clockGap) > MIN_SLEEP_MS;
-    this.network = network;
-    if (same && !slept) return;
+    if (!this.network.hasChanged()) return;
     for (const agent of this.agents.values()) {
       this.leaving.add(agent);
       void agent.close().finally(() => this.leaving.delete(agent));
@@ -220,14 +211,6 @@ async function unpack(answer: HttpAnswer, maxBytes: number): Promise<HttpAnswer>
     headers,
     await decode(answer.body, { maxOutputLength: maxBytes, chunkSize: PIECE_BYTES }),
   );
-}
-
-/** Detects a change of network by the addresses, and a sleep by the gap between two clocks, one of which stops. */
-function describeNetwork() {
-  const addresses = Object.values(networkInterfaces()).flatMap((all = []) =>
-    all.map(({ address }) => address),
-  );
-  return { addresses: addresses.join(), clockGap: Date.now() - performance.now() };
 }
 
 /** Adds headers; those that the caller has set stay. */

@@ -1,20 +1,43 @@
 import { type RawData, WebSocket } from 'ws';
 import { Emitter } from '#core/emitter.ts';
 import type { PlatformSocket, SocketClosed, WebSockets } from '#platform/platform.ts';
+import { NetworkWatch } from './network_watch.ts';
 
 const OPEN_TIMEOUT_MS = 15_000;
+/** How often the network is looked at while sockets are open. */
+const LOOK_EVERY_MS = 1000;
 
+/** Ends sockets that may be dead after a sleep or a change of network, so that their owners open new ones. */
 export class NodeWebSockets implements WebSockets {
+  private readonly sockets = new Set<WebSocket>();
+  private looking: NodeJS.Timeout | undefined;
+
   open(
     url: string,
     options: { headers?: Record<string, string>; protocols?: string[] } = {},
   ): PlatformSocket {
-    return new NodeSocket(
-      new WebSocket(new URL(url), options.protocols ?? [], {
-        headers: options.headers,
-        handshakeTimeout: OPEN_TIMEOUT_MS,
-      }),
-    );
+    const socket = new WebSocket(new URL(url), options.protocols ?? [], {
+      headers: options.headers,
+      handshakeTimeout: OPEN_TIMEOUT_MS,
+    });
+    this.watch(socket);
+    return new NodeSocket(socket);
+  }
+
+  private watch(socket: WebSocket): void {
+    if (this.sockets.size === 0) {
+      const network = new NetworkWatch();
+      this.looking = setInterval(() => {
+        if (!network.hasChanged()) return;
+        // A server takes a closed socket for a farewell: it would end a call. One that broke may come back.
+        for (const open of this.sockets) open.terminate();
+      }, LOOK_EVERY_MS);
+    }
+    this.sockets.add(socket);
+    socket.on('close', () => {
+      this.sockets.delete(socket);
+      if (this.sockets.size === 0) clearInterval(this.looking);
+    });
   }
 }
 
