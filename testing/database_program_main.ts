@@ -10,6 +10,7 @@ import { connectionFormat, type HostFunctions, type PageFunctions } from '#platf
 const services = {
   database: new SqliteDatabases(process.argv[2]!),
   settings: { writtenByPages: new Emitter() },
+  secrets: { writtenByPages: new Emitter() },
 } as HostPlatform;
 const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
   hostFunctions(services, () => page, new Scope()),

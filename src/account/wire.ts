@@ -59,7 +59,7 @@ export const itemRequests = textTable({
   itemId: 'itemId',
 });
 
-/** The list of notice senders. The keys of a sender are in `data/wire.ts`. */
+/** The list of notice senders. The keys of a sender are in `data/chat/wire.ts`. */
 export const inboxRequests = textTable({ entriesPath: 'inbox/entries', entries: 'entries' });
 
 export const walletWire = textTable({

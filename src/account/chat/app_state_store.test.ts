@@ -70,6 +70,7 @@ class Device {
   readonly files = new FolderFiles(join(this.folder, 'files'));
   /** Uploads a picture. */
   upload = async (_picture: StoredFile) => 'https://pictures.example/1.jpg';
+  serverTime = () => Date.now();
   private readonly token: string;
   private readonly gateway: Gateway;
   private readonly record = new ValueHolder<AccountRecord | null>(null);
@@ -112,6 +113,11 @@ class Device {
   stop(): void {
     this.application?.release();
     this.application = undefined;
+  }
+
+  comeBack(): void {
+    this.lifecycle.value = 'hidden';
+    this.lifecycle.value = 'resumed';
   }
 
   goOffline(): void {
@@ -168,7 +174,7 @@ class Device {
         lifecycle: { state: this.lifecycle },
         connectivity: { network: new ValueHolder<NetworkKind>('wifi'), restored: this.restored },
       } as never,
-      serverTime: Date.now,
+      serverTime: () => this.serverTime(),
       uploadPicture: (file) => this.upload(file),
     });
   }
@@ -421,10 +427,24 @@ test('whoever returns to a window sees what another one has loaded, in the list 
   const isStored = ({ lastMessage }: ConversationRow) => lastMessage?.content === '在另一个窗口';
   await eventually(() => other.conversations.value.some(isStored)).toBe(true);
 
-  device.lifecycle.value = 'hidden';
-  device.lifecycle.value = 'resumed';
+  device.comeBack();
   await eventually(() => device.store.conversations.value.some(isStored)).toBe(true);
   device.store.openConversation(friend.aliasId).start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+});
+
+test.each([
+  ['when the person returns to it', (device: Device) => device.comeBack()],
+  ['when its pushes come again', (device: Device) => device.goOnline()],
+])('an open chat shows all that another window has loaded meanwhile, %s', async (_, returns) => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  device.losesPushes = true;
+  for (let at = 0; at < PAGE_ROWS + 5; at++) sandbox.world.chats.send(friend, me, `第${at}句`);
+  const other = await openChat(device.openWindow());
+  await eventually(() => textsOf(other).at(-1)).toBe(`第${PAGE_ROWS + 4}句`);
+  returns(device);
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
 });
 
@@ -457,6 +477,10 @@ test('a failed message can be sent again, and arrives once', async () => {
   await expect(conversation.resendFailedMessage(failed)).rejects.toThrow(unreachable());
   expect(last(conversation)).toBe(failed);
   device.goOnline();
+  const aMinuteLater = Date.now() + 60_000;
+  sandbox.world.chats.send(friend, me, '你在吗');
+  await eventually(() => last(conversation).content).toBe('你在吗');
+  device.serverTime = () => aMinuteLater;
   await conversation.resendFailedMessage(failed);
   expect(last(conversation)).toMatchObject({ status: { name: 'sent' }, messageKey: failed.messageKey });
   await conversation.resendFailedMessage(failed);
@@ -501,6 +525,26 @@ test('a failure that could not be stored is stored once the host is back', async
   await eventually(() => stored()).toMatchObject({ content: '在路上', status: { name: 'failed' } });
 });
 
+test('a message shows at once, also while the host is away', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  await conversation.sendText('一');
+  const { storeChatMessages } = ChatDatabase.prototype;
+  const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');
+  onTestFinished(() => storing.mockRestore());
+  let comeBack = () => {};
+  const back = new Promise<void>((resolve) => (comeBack = resolve));
+  storing.mockImplementationOnce(async function (this: ChatDatabase, messages) {
+    await back;
+    return storeChatMessages.call(this, messages);
+  });
+  const sent = conversation.sendText('二');
+  expect(last(conversation)).toMatchObject({ content: '二', status: { name: 'sending' } });
+  comeBack();
+  await sent;
+  expect(textsOf(conversation).slice(-2)).toEqual(['一', '二']);
+});
+
 test('a text restored to the input is not also kept as a message, even if the host had stored it', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);
@@ -515,6 +559,7 @@ test('a text restored to the input is not also kept as a message, even if the ho
     throw new Error('the host is away');
   });
   await expect(conversation.sendText('等一下')).rejects.toThrow(NothingSentError);
+  expect(textsOf(conversation)).not.toContain('等一下');
   await device.store.syncConversations();
   expect(latest()).toBe(before);
 });

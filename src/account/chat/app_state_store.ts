@@ -185,9 +185,10 @@ export class AppStateStore {
 
   /** Deletes a conversation on the device and at the service. The peer keeps their copy. */
   async deleteConversation(peerId: ChatId): Promise<void> {
-    const { database, requests, sender } = this.services;
+    const { database, requests, sender, newestIds } = this.services;
     await requests.deleteConversationOnServer(peerId);
     this.sync.takeDeleted(peerId);
+    newestIds.forget(peerId);
     this.drafts.delete(peerId);
     sender.dropUnsent(peerId);
     // First store messages that are still arriving: the service may have deleted them already.
@@ -232,8 +233,13 @@ export class AppStateStore {
 
   private followEvents(): void {
     const { pushes, platform } = this.options;
-    // Also when the person returns: another window may have changed the stored chats.
-    this.scope.own(platform.lifecycle.state.subscribe(() => void this.list.reloadConversations()));
+    this.scope.own(
+      platform.lifecycle.state.subscribe((state) => {
+        // Another window may have changed the stored chats, and moved the cursor that all windows share.
+        void this.list.reloadConversations();
+        if (state === 'resumed') this.open.refresh();
+      }),
+    );
     this.scope.own(
       pushes.listen(
         pushKinds.chatMessage,
@@ -241,7 +247,7 @@ export class AppStateStore {
         this.intake.takePushed,
       ),
     );
-    this.scope.own(pushes.missed.listen(() => void this.sync.syncAgain()));
+    this.scope.own(pushes.missed.listen(() => void this.sync.syncAgain().then(() => this.open.refresh())));
     this.scope.own(platform.connectivity.restored.listen(() => this.resume()));
     this.scope.own(
       effect(() => {

@@ -57,9 +57,8 @@ export class ChatRequests {
   /** Loads the latest ids of removed messages, up to the id `cursor`. */
   fetchRemovedMessageIds(peerId: ChatId, cursor: number): Promise<number[]> {
     const params = { [wire.peerId]: peerId, [wire.upTo]: cursor, [wire.size]: REMOVED_SIZE };
-    return this.get(wire.removedPath, params, (data) =>
-      readJsonList(decodeJsonMap(data)[wire.ids], asIntOrNull),
-    );
+    const call = { kind: 'chat', path: wire.removedPath, params, signal: this.signal } as const;
+    return ask(this.gateway, call, (data) => readJsonList(decodeJsonMap(data)[wire.ids], asIntOrNull));
   }
 
   /** Marks the conversation as read up to this message. */

@@ -80,6 +80,8 @@ export interface ConversationServices {
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
 }
 
+/** The local id of a message that is not stored yet. It comes after all others of the same second. */
+const LAST = Number.MAX_SAFE_INTEGER;
 const RECONNECT_PAUSE_MS = 2000;
 const FORGET_TRIES = 10;
 
@@ -180,13 +182,14 @@ export class ConversationHolder {
     this.checkIfLocked();
     if (this.messages.peek().loading) await this.loadPage();
     if (this.scope.released) return;
+    const known = this.serverIds();
     try {
       await this.services.loadMissing(this.peerId);
       this.change({ error: null });
     } catch (error) {
       this.change({ error });
     }
-    await this.addStoredMessages().catch(() => {}); // the next refresh tries again
+    await this.addStoredMessages(known).catch(() => {}); // the next refresh tries again
     // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
@@ -225,7 +228,13 @@ export class ConversationHolder {
     if (!isHere(message) || message.status !== ChatMessageStatus.failed) return;
     if (selfChatId.peek() === null) throw new Error(texts.notReady); // loading needs it
     const statusTime = new Date(serverTime());
-    const sending = { ...message, status: ChatMessageStatus.sending, statusNote: null, statusTime };
+    const sending = {
+      ...message,
+      time: Math.floor(statusTime.getTime() / 1000), // the peer sees it after all that was written meanwhile
+      status: ChatMessageStatus.sending,
+      statusNote: null,
+      statusTime,
+    };
     this.merge([sending]);
     let stored: ChatMessage | null;
     try {
@@ -295,11 +304,15 @@ export class ConversationHolder {
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
     const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
+    this.merge([{ ...message, localId: LAST }]); // at once: storing takes long while the host is away
     try {
       const stored = await database.storeChatMessages([message]);
       mergeIntoConversations(stored);
       return stored[0]!;
     } catch (error) {
+      this.change({
+        messages: this.messages.peek().messages.filter(({ messageKey }) => messageKey !== message.messageKey),
+      });
       // The host may have stored the message before it went away, but the input has its text back.
       const forget = () => database.deleteUnsentMessage(message);
       retryLoad(forget, { signal: this.scope.signal, tries: FORGET_TRIES }).catch(() => {});
@@ -323,11 +336,23 @@ export class ConversationHolder {
     }
   }
 
-  /** Adds messages that another window has loaded: `loadMissing` only brings later ones. */
-  private async addStoredMessages(): Promise<void> {
-    const { messages } = await this.services.database.loadMessagePage(this.peerId);
-    const here = new Set(this.messages.peek().messages.map(({ serverId }) => serverId));
-    this.merge(messages.filter(({ serverId }) => serverId !== null && !here.has(serverId)));
+  /**
+   * Adds messages that another window has loaded: `loadMissing` only brings later ones. Goes back to the first page
+   * with a message of `known`, so that nothing is missing in between.
+   */
+  private async addStoredMessages(known: ReadonlySet<number | null>): Promise<void> {
+    let cursor: MessageCursor | null = null;
+    do {
+      const page = await this.services.database.loadMessagePage(this.peerId, cursor);
+      if (this.scope.released) return;
+      const here = this.serverIds();
+      this.merge(page.messages.filter(({ serverId }) => serverId !== null && !here.has(serverId)));
+      cursor = page.messages.some(({ serverId }) => known.has(serverId)) ? null : page.nextCursor;
+    } while (cursor && known.size > 0);
+  }
+
+  private serverIds(): ReadonlySet<number | null> {
+    return new Set(this.messages.peek().messages.flatMap(({ serverId }) => serverId ?? []));
   }
 
   private change(changes: Partial<MessageHistory>): void {

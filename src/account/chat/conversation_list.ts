@@ -115,7 +115,7 @@ export class ConversationList {
     if (unasked.length === 0) return;
     for (const peerId of unasked) this.askedPeers.add(peerId);
     try {
-      const found = await this.profiles.fetchUserProfilesByIds(unasked);
+      const found = await this.profiles.fetchUserProfilesByIds(unasked, { anew: true });
       await this.database.savePeers(found);
       await this.reloadConversations();
     } catch {

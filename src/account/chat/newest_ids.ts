@@ -20,6 +20,12 @@ export class NewestIds {
     raise(this.pushed, peerId, id);
   }
 
+  /** The conversation was deleted: what is named from now on belongs to a new one. */
+  forget(peerId: ChatId): void {
+    this.ids.delete(peerId);
+    this.pushed.delete(peerId);
+  }
+
   listAsked(): void {
     this.pushed = new Map();
   }

@@ -90,13 +90,14 @@ export class ProfileCache {
     return joinPending(this.pendingProfiles, userId, () => this.requestProfileData(userId));
   }
 
-  /** Loads profiles by alias ids. Unknown ids are missing from the result. */
-  async fetchUserProfilesByIds(aliasIds: Iterable<ChatId>): Promise<Found> {
+  /** Loads profiles by alias ids; with `anew` also those in the cache. Unknown ids are missing from the result. */
+  async fetchUserProfilesByIds(aliasIds: Iterable<ChatId>, { anew = false } = {}): Promise<Found> {
     const found = new Map<ChatId, UserProfile>();
     const distinct = [...new Set(aliasIds)].filter(Boolean);
     await Promise.all(
       distinct.map(async (aliasId) => {
-        const profile = this.findByAlias(aliasId) ?? (await this.lookUp(aliasId));
+        const known = anew ? undefined : this.findByAlias(aliasId);
+        const profile = known ?? (await this.lookUp(aliasId));
         if (profile) found.set(aliasId, profile);
       }),
     );

@@ -239,11 +239,13 @@ export class ChatDatabase {
    */
   async updateMessageDelivery(
     message: ChatMessage,
-    change: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
+    change: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'> & {
+      readonly time?: number;
+    },
   ): Promise<ChatMessage | null> {
     const { owner } = this;
     const { localId, messageKey, peerId } = message;
-    const { status, statusNote, statusTime, serverId } = change;
+    const { status, statusNote, statusTime, serverId, time = message.time } = change;
     const [, updated] = await this.changeAll([
       {
         // The service may return the message before it answers the request that sent it.
@@ -251,13 +253,14 @@ export class ChatDatabase {
         values: [owner, serverId, localId],
       },
       {
-        statement: `update messages set status = ?, status_note = ?, status_time = ?, server_id = ?
+        statement: `update messages set status = ?, status_note = ?, status_time = ?, server_id = ?, time = ?
           where id = ? and owner = ? and message_key = ? and (server_id is null or ? is not null)`,
         values: [
           status.name,
           statusNote,
           statusTime?.getTime() ?? null,
           serverId,
+          time,
           localId,
           owner,
           messageKey,

@@ -65,7 +65,7 @@ export function readInboxEntry(value: unknown): InboxEntry {
 function readUnreadCount(map: JsonMap): number {
   const hasMessages = asIntOrNull(map[wire.messageCount]) !== null;
   const hasNew = (asIntOrNull(map[wire.newCount]) ?? 0) >= 1;
-  return (hasMessages && hasNew && asIntOrNull(map[wire.unreadCount])) || 0;
+  return hasMessages && hasNew ? Math.max(asIntOrNull(map[wire.unreadCount]) ?? 0, 0) : 0;
 }
 
 function readPreview(value: unknown): InboxEntryPreview | null {
