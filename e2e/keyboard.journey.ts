@@ -18,11 +18,10 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await keyboard.press('Enter');
   await goesTo(person, page.getByPlaceholder(signIn.accountHint));
   await keyboard.type('13800000001');
-  await goesTo(person, page.getByPlaceholder(signIn.passwordHint));
+  await keyboard.press('Tab');
   await keyboard.type('lantern1');
-  await goesTo(person, page.getByRole('checkbox', { name: signIn.agreement }));
-  await keyboard.press('Space');
-  await goesTo(person, page.getByRole('button', { name: signIn.signIn, exact: true }), 'Shift+Tab');
+  await keyboard.press('Enter');
+  await page.getByRole('dialog', { name: signIn.agreement }).waitFor();
   await keyboard.press('Enter');
 
   const [, room] = world.rooms.all;

@@ -136,7 +136,11 @@ test('a remembered account can sign in again with one tap', async () => {
   sessions.closeAll(world.accounts.find(known.phone)!.person);
   await person.reopens();
   await person.taps(texts.passwordTitle);
-  await person.taps(texts.remembered);
+  await person.writes(texts.accountHint, '138');
+  await person.page.keyboard.press('ArrowDown'); // opens the list, as its button does
+  await person.page.getByPlaceholder(texts.accountHint).blur();
+  await person.taps(kitTexts.clear);
+  expect(await person.page.locator('input:focus').count(), 'no keyboard covers the list').toBe(0);
   await person.taps(`删除 ${world.accounts.find(known.phone)!.person.id}`);
   await person.doesNotSee(/林晚晴/);
   await expect.poll(() => person.stored()).not.toContain(known.phone);

@@ -24,6 +24,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
   const form = useController(() => new PasswordForm(accounts));
   const runAction = useRunAction();
   const listOpen = form.listOpen.value;
+  const remembers = form.remembered.value.length > 0;
   const passwordInput = useRef<HTMLInputElement>(null);
 
   const submit = () => {
@@ -48,10 +49,12 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
         autocomplete="username"
         enterKey="next"
         onSubmit={() => passwordInput.current?.focus()}
-        clearable
+        onArrowDown={remembers ? () => form.toggleRememberedList() : undefined}
+        clearable={listOpen ? 'keepsFocus' : true}
         trailing={
-          form.remembered.value.length > 0 && (
+          remembers && (
             <Pressable
+              tabStop={false}
               label={texts.remembered}
               pressed={listOpen}
               onPress={() => form.toggleRememberedList()}

@@ -62,6 +62,7 @@ class SignInFlow {
         body: <TermsAgreementLine />,
         cancel: texts.decline,
         accept: texts.accept,
+        byEnter: true,
       },
       { closesByTouch: true },
     );

@@ -97,6 +97,7 @@ interface IconButtonProps {
   color?: string;
   disabled?: boolean;
   keepsFocus?: boolean;
+  tabStop?: boolean;
 }
 
 /** An icon button of 44 by 44. */

@@ -23,6 +23,10 @@ interface PressableProps {
   selected?: boolean;
   /** A press does not move the focus, so the on-screen keyboard stays open. */
   keepsFocus?: boolean;
+  /** Takes the focus when its layer opens, so that Enter presses it. */
+  autofocus?: boolean;
+  /** False for a button that a key replaces: Tab passes it by. */
+  tabStop?: boolean;
   style?: CSSProperties;
   class?: string;
 }
@@ -45,6 +49,9 @@ export function Pressable(props: PressableProps) {
       style={props.style}
       role={props.role}
       disabled={props.disabled}
+      // biome-ignore lint/a11y/noAutofocus: a dialog always takes the focus, this only says where it goes
+      autoFocus={props.autofocus}
+      tabIndex={props.tabStop === false ? -1 : undefined}
       aria-label={props.label}
       aria-pressed={props.pressed}
       {...selection(props)}

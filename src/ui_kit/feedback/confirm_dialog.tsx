@@ -11,6 +11,7 @@ import { texts } from '../texts.ts';
 interface DialogButtonSpec {
   readonly label: string;
   readonly onTap: () => void;
+  readonly autofocus?: boolean;
 }
 
 interface ConfirmDialogViewProps {
@@ -56,10 +57,11 @@ interface AnswerButtonProps extends DialogButtonSpec {
   shares?: number;
 }
 
-export function AnswerButton({ label, onTap, accent = false, shares = 1 }: AnswerButtonProps) {
+export function AnswerButton({ label, onTap, autofocus, accent = false, shares = 1 }: AnswerButtonProps) {
   return (
     <Pressable
       onPress={onTap}
+      autofocus={autofocus}
       style={{
         flex: `${shares} 1 0%`,
         minWidth: 0,
@@ -109,13 +111,15 @@ interface Question {
   /** The label of the button that cancels. */
   readonly cancel?: string;
   readonly accept?: string;
+  /** Enter accepts. Not for what cannot be undone. */
+  readonly byEnter?: boolean;
   readonly topPadding?: number;
 }
 
 /** Asks a question in a dialog. Resolves to true only when the accented button was pressed. */
 export async function confirm(
   layers: Pick<LayerStack, 'dialog'>,
-  { cancel = texts.cancel, accept = texts.accept, ...question }: Question,
+  { cancel = texts.cancel, accept = texts.accept, byEnter, ...question }: Question,
   options?: LayerOptions,
 ): Promise<boolean> {
   const answer = await layers.dialog<boolean>(
@@ -123,7 +127,7 @@ export async function confirm(
       <ConfirmDialogView
         {...question}
         neutralButton={{ label: cancel, onTap: () => layer.close(false) }}
-        accentButton={{ label: accept, onTap: () => layer.close(true) }}
+        accentButton={{ label: accept, onTap: () => layer.close(true), autofocus: byEnter }}
       />
     ),
     { closesByTouch: false, label: question.message, ...options },

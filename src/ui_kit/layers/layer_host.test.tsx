@@ -349,6 +349,47 @@ test('a sheet can have its own pages, which stay inside it', async () => {
   expect(sheet.open).toBe(false);
 });
 
+test('keys scroll a page that has just opened, also after its bar was used; the wheel does beside the phone', async () => {
+  show('地面');
+  const lines = <div style={{ height: 3000 }}>很多行</div>;
+  void layers.push(() => (
+    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <button type="button">排序</button>
+      <div data-testid="list" style={{ flex: 1, overflow: 'auto' }}>
+        {lines}
+      </div>
+    </div>
+  ));
+  await arrived();
+  const list = page.getByTestId('list').element();
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(() => list.scrollTop).toBeGreaterThan(500);
+  await button('排序').click();
+  await userEvent.keyboard('{End}');
+  const end = list.scrollHeight - list.clientHeight;
+  await expect.poll(() => list.scrollTop).toBeCloseTo(end, 0);
+  await userEvent.keyboard(' '); // presses the button
+  document.body.dispatchEvent(new WheelEvent('wheel', { deltaY: -200, bubbles: true }));
+  expect(list.scrollTop).toBeCloseTo(end - 200, 0);
+});
+
+test('the focus returns to the page when the control that had it can no longer have it', async () => {
+  const panel = (inert: boolean) => (
+    <div inert={inert}>
+      <button type="button" onClick={() => layers.open('dialog', () => '礼物说明')}>
+        说明
+      </button>
+    </div>
+  );
+  show(panel(false));
+  await button('说明').click();
+  await arrived();
+  show(panel(true));
+  layers.back();
+  await gone('礼物说明');
+  expect(document.activeElement?.className).toBe('layer-surface');
+});
+
 test('a toast disappears by itself and lets touches through', async () => {
   const tapped = vi.fn();
   show(

@@ -11,6 +11,7 @@ import type { LayerKind } from './layer_options.ts';
 import { type DrawnLayer, LayerScene } from './layer_scene.ts';
 import type { Layer, LayerStack } from './layer_stack.ts';
 import './layers.css';
+import { scrollByKey, scrollByWheel } from './scroll_front.ts';
 import { ToastArea } from './toast_host.tsx';
 import { type Transition, transitions } from './transitions.ts';
 import { LayerContext, LayersContext } from './use_layers.ts';
@@ -51,17 +52,19 @@ function Layers({ layers, children }: LayerHostProps) {
   );
 }
 
-/** Listens for the Escape key, once for the whole application: at the outermost stack. */
+/** Listens for keys and for the wheel, once for the whole application: at the outermost stack. */
 function useKeys(layers: LayerStack): void {
   useEffect(() => {
     if (layers.around) return;
     const press = (event: KeyboardEvent) => {
       if (event.defaultPrevented || event.isComposing) return;
       if (event.key === 'Escape') layers.escape();
-      else chooseByArrow(event);
+      else if (!chooseByArrow(event)) scrollByKey(event);
     };
-    document.addEventListener('keydown', press);
-    return () => document.removeEventListener('keydown', press);
+    const listening = new AbortController();
+    document.addEventListener('keydown', press, { signal: listening.signal });
+    document.addEventListener('wheel', scrollByWheel, { signal: listening.signal, passive: true });
+    return () => listening.abort();
   }, [layers]);
 }
 
@@ -187,8 +190,10 @@ function useFocusInside(surface: { current: HTMLElement | null }, covered: boole
     if (covered || !within || within.contains(document.activeElement)) return;
     const { element, focusVisible } = last.current?.element.isConnected
       ? last.current
-      : { element: within, focusVisible: false };
+      : { element: within.querySelector<HTMLElement>('[autofocus]') ?? within, focusVisible: false };
     element.focus({ preventScroll: true, focusVisible });
+    // The element may have become hidden or inert meanwhile.
+    if (document.activeElement !== element) within.focus({ preventScroll: true, focusVisible: false });
   }, [covered]);
   return (event: FocusEvent) => {
     const element = event.target as HTMLElement;

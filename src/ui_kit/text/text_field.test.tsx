@@ -23,6 +23,19 @@ test('a limit in units never cuts a character in two, and the counter stays with
   await expect.element(view).toMatchTextContent('5/6');
 });
 
+test.each([
+  ['abc', '一二三四五六七八', '一二三ab四五六七八'],
+  ['🌧', '一二三四五六七八九', '一二三四五六七八九'], // has two units
+])('of %s, only what fits is taken; the text around it stays', async (typed, text, expected) => {
+  const value = new ValueHolder(text);
+  const view = render(<TextField label="简介" value={value} limit={10} limitsUnits />);
+  const input = view.getByRole('textbox').element() as HTMLInputElement;
+  input.focus();
+  input.setSelectionRange(3, 3);
+  document.execCommand('insertText', false, typed);
+  expect([value.value, input.selectionStart]).toEqual([expected, 3 + expected.length - text.length]);
+});
+
 test('text that an input method is still composing is neither cut nor submitted', () => {
   const name = new ValueHolder('');
   const onSubmit = vi.fn();

@@ -33,9 +33,12 @@ export interface TextFieldProps {
   limit?: number;
   /** The limit counts UTF-16 units, as `TextLengthCounter` and the services do. Many emoji have two or more. */
   limitsUnits?: boolean;
-  clearable?: boolean;
+  /** Shows a button that clears the text. `keepsFocus` leaves the focus where it is. */
+  clearable?: boolean | 'keepsFocus';
   /** Called on the enter key. Without it, enter starts a new line in a field of several lines. */
   onSubmit?: () => void;
+  /** Called on the arrow key that opens a list of suggestions. */
+  onArrowDown?: () => void;
   enterKey?: 'done' | 'go' | 'next' | 'search' | 'send';
   onBlur?: () => void;
   disabled?: boolean;
@@ -61,16 +64,26 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     if (typeof props.value !== 'string') props.value.value = next;
     props.onInput?.(next);
   };
+  /** The text's length and the caret before the present input, or before the composition that it belongs to. */
+  const before = useRef({ length: 0, caret: 0 });
+  const remember = ({ currentTarget, isComposing }: TargetedEvent<Input> & { isComposing?: boolean }) => {
+    const { value, selectionStart } = currentTarget;
+    if (!isComposing) before.current = { length: value.length, caret: selectionStart ?? value.length };
+  };
   const take = (element: Input) => {
-    cutToLimit(element, props.limit, props.limitsUnits);
+    if (props.limit !== undefined) cutInserted(element, before.current, props.limit, props.limitsUnits);
     write(element.value);
   };
   const clear = () => {
     write('');
-    input.current?.focus();
+    if (props.clearable !== 'keepsFocus') input.current?.focus();
   };
 
   const press = (event: TargetedEvent<Input, KeyboardEvent>) => {
+    if (event.key === 'ArrowDown' && props.onArrowDown) {
+      event.preventDefault();
+      props.onArrowDown();
+    }
     if (event.key !== 'Enter' || event.isComposing) return;
     if (lines > 1 && (event.shiftKey || !props.onSubmit)) return;
     event.preventDefault();
@@ -94,6 +107,8 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     inputMode: props.keyboard,
     enterKeyHint: props.enterKey,
     onBlur: props.onBlur,
+    onBeforeInput: remember,
+    onCompositionStart: remember,
     // Text that an input method is composing is not limited yet: cutting it would end the composition.
     onInput: (event: TargetedEvent<Input, InputEvent>) =>
       event.isComposing ? write(event.currentTarget.value) : take(event.currentTarget),
@@ -139,6 +154,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
             label={texts.clear}
             onPress={clear}
             keepsFocus
+            tabStop={false}
           />
         )}
         {hidden && revealable && (
@@ -172,17 +188,27 @@ function keepFocus(event: MouseEvent): void {
   if (!(event.target as Element).closest('input, textarea, button')) event.preventDefault();
 }
 
-function cutToLimit(element: Input, limit: number | undefined, inUnits = false): void {
-  if (limit === undefined || element.value.length <= limit) return;
-  let [kept, size] = ['', 0];
-  for (const character of charactersOf(element.value)) {
-    size += inUnits ? character.length : 1;
-    if (size > limit) break;
-    kept += character;
+/** Keeps the text within the limit by cutting what was just inserted, never what stood around it. */
+function cutInserted(
+  element: Input,
+  before: { length: number; caret: number },
+  limit: number,
+  inUnits = false,
+): void {
+  const { value } = element;
+  if (value.length <= limit) return;
+  const end = element.selectionEnd ?? value.length;
+  const start = Math.max(0, Math.min(before.caret, before.length - (value.length - end)));
+  const sizeOf = (text: string) => (inUnits ? text.length : charactersOf(text).length);
+  let room = limit - sizeOf(value.slice(0, start)) - sizeOf(value.slice(end));
+  let caret = start;
+  for (const character of charactersOf(value.slice(start, end))) {
+    room -= sizeOf(character);
+    if (room < 0) break;
+    caret += character.length;
   }
-  if (kept === element.value) return;
-  const caret = element.selectionStart ?? element.value.length;
-  element.value = kept;
+  if (caret >= end) return;
+  element.value = value.slice(0, caret) + value.slice(end);
   element.setSelectionRange(caret, caret);
 }
 
