@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as profile } from '#screens/profile/texts.ts';
 import { texts } from '#screens/search/texts.ts';
+import { searchRequests } from '#screens/search/wire.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
 test('the search finds people and rooms, and keeps its history until the person signs out', async () => {
@@ -22,6 +24,19 @@ test('the search finds people and rooms, and keeps its history until the person 
   await person.taps(profile.followNamed.replace('{name}', other.name));
   await person.sees(texts.followed);
   await expect.poll(() => people.follows(lin, other)).toBe(true);
+
+  // Only a cleared field begins the same search anew, not one that was emptied by hand.
+  const searches = () => application.sandbox.switches.count(searchRequests.path);
+  const before = searches();
+  await field.fill('');
+  await field.fill(other.name);
+  await field.press('Enter');
+  await person.sees(texts.followed);
+  expect(searches()).toBe(before);
+  await person.taps(kitTexts.clear);
+  await field.fill(other.name);
+  await field.press('Enter');
+  await expect.poll(searches).toBeGreaterThan(before);
 
   await person.goesBack();
   await field.fill(title);

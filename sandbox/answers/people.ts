@@ -9,6 +9,7 @@ import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import { roomTopics } from '../world/seeds/room_topics.ts';
+import type { World } from '../world/world.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
 /** In coins. */
@@ -87,13 +88,8 @@ export const peopleAnswers: AnswersOf = (sandbox) => {
     [wire.blockedPath]: ({ params, person }) =>
       pageJson(params, [...people.blockedBy(person)], (other) => profileJson(world, other, person)),
 
-    [wire.suggestedPath]({ params, person }) {
-      const strangers = people.all.filter((other) => other !== person && !people.follows(person, other));
-      const [hosts, others] = [true, false].map((hosting) =>
-        strangers.filter((other) => (rooms.hostedBy(other) !== undefined) === hosting),
-      );
-      return pageJson(params, [...hosts!, ...others!], (other) => listedJson(other, person));
-    },
+    [wire.suggestedPath]: ({ params, person }) =>
+      pageJson(params, suggestedTo(world, person), (other) => listedJson(other, person)),
 
     [wire.roomsPath]: ({ params, person }) =>
       pageJson(params, rooms.shownTo(person), roomJson(sandbox, person)),
@@ -135,3 +131,10 @@ export const peopleAnswers: AnswersOf = (sandbox) => {
     },
   };
 };
+
+/** People whom somebody does not follow yet, those with an open room first. */
+export function suggestedTo({ people, rooms }: World, person: Person): Person[] {
+  const strangers = people.all.filter((other) => other !== person && !people.follows(person, other));
+  const isHost = (other: Person) => rooms.hostedBy(other) !== undefined;
+  return [...strangers.filter(isHost), ...strangers.filter((other) => !isHost(other))];
+}

@@ -1,8 +1,9 @@
+import { profileWire } from '#data/people/wire.ts';
 import { SearchTab } from '#screens/search/search_reply.ts';
 import { searchRequests as wire } from '#screens/search/wire.ts';
 import { type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { itemJson } from './items.ts';
-import { roomJson } from './people.ts';
+import { roomJson, suggestedTo } from './people.ts';
 import { profileJson } from './profile_json.ts';
 import { seriesSummaryJson } from './series_viewing.ts';
 
@@ -29,7 +30,10 @@ export const searchAnswers: AnswersOf = ({ world, rooms: liveRooms }) => ({
     const watchable = series.all.filter((one) => series.shownClips(one).length > 0);
     const collections = found(SearchTab.collections, watchable, ({ title, owner }) => [title, owner.name]);
     return {
-      [wire.users]: users.items.map((user) => profileJson(world, user, person)),
+      [wire.users]: users.items.map((user) => ({
+        ...profileJson(world, user, person),
+        [profileWire.followed]: Number(world.people.follows(person, user)),
+      })),
       [wire.usersCursor]: users.next,
       [wire.rooms]: open.items.map(roomJson({ world, rooms: liveRooms }, person)),
       [wire.roomsCursor]: open.next,
@@ -38,5 +42,18 @@ export const searchAnswers: AnswersOf = ({ world, rooms: liveRooms }) => ({
       [wire.collections]: collections.items.map(seriesSummaryJson(world, person)),
       [wire.collectionsCursor]: collections.next,
     };
+  },
+
+  [wire.recommendedPath]({ params, person }) {
+    return suggestedTo(world, person)
+      .slice(0, params.int(wire.count))
+      .map((other) => {
+        const room = world.rooms.hostedBy(other);
+        return {
+          ...profileJson(world, other, person),
+          [wire.hosting]: room !== undefined,
+          [wire.roomId]: room?.id ?? null,
+        };
+      });
   },
 });

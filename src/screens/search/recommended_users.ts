@@ -1,9 +1,10 @@
-import { accountRequests as wire } from '#account/wire.ts';
+import { coerceToBool, coerceToText, decodeJsonMap, readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
-import type { Gateway } from '#net/gateway.ts';
-import { requestPageWithSize } from '#net/request_page.ts';
+import type { ListedProfile } from '#data/people/listed_profile.ts';
+import { readUserProfileFromMap } from '#data/people/user_profile.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
+import { searchRequests as wire } from './wire.ts';
 
 const MAX_USERS = 20;
 
@@ -17,13 +18,26 @@ export class RecommendedUsers {
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
   async start(): Promise<void> {
-    const page = { path: wire.suggestedPath, position: 0, size: MAX_USERS, readItem: readListedProfile };
-    const { signal } = this.scope;
-    const answer = await requestPageWithSize(this.gateway, { ...page, signal }).catch(() => null);
-    if (answer && !this.scope.released) this.usersHolder.value = answer.items;
+    const call = {
+      path: wire.recommendedPath,
+      params: { [wire.count]: MAX_USERS },
+      signal: this.scope.signal,
+    };
+    const readUsers = (data: unknown) => readJsonList(data, readRecommendedUser);
+    this.usersHolder.value = await ask(this.gateway, call, readUsers).catch(() => []);
   }
 
   release(): void {
     this.scope.release();
   }
+}
+
+/** The room counts only while the person is hosting it. */
+function readRecommendedUser(value: unknown): ListedProfile {
+  const map = decodeJsonMap(value);
+  const hosting = coerceToBool(map[wire.hosting]) === true;
+  return {
+    profile: readUserProfileFromMap(map),
+    roomId: (hosting && coerceToText(map[wire.roomId])) || null,
+  };
 }

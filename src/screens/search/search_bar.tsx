@@ -12,11 +12,12 @@ interface SearchBarProps {
   text: ValueHolder<string>;
   /** Called for an empty text too. */
   onSubmit: (text: string) => void;
-  onEmptied: () => void;
+  /** Called when the person clears the field with its button. */
+  onClear: () => void;
 }
 
 /** The search field. Takes the focus when it first appears, and gives it up for the results. */
-export function SearchBar({ text, onSubmit, onEmptied }: SearchBarProps) {
+export function SearchBar({ text, onSubmit, onClear }: SearchBarProps) {
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => afterFrame(() => input.current?.focus({ preventScroll: true })), []);
   const submit = () => {
@@ -30,11 +31,11 @@ export function SearchBar({ text, onSubmit, onEmptied }: SearchBarProps) {
           label={texts.search}
           hint={texts.hint}
           value={text}
-          onInput={(next) => next === '' && onEmptied()}
           keyboard="search"
           enterKey="search"
           onSubmit={submit}
           clearable
+          onClear={onClear}
           inputRef={input as never}
           leading={<Icon name="search" size={17} color={colors.faintText} />}
         />

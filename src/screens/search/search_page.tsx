@@ -54,7 +54,7 @@ export function SearchPage() {
     <div class="search-page">
       <header>
         <IconButton icon="back" label={kitTexts.back} onPress={() => void layers.back()} />
-        <SearchBar text={state.text} onSubmit={search} onEmptied={() => state.endSearch()} />
+        <SearchBar text={state.text} onSubmit={search} onClear={() => state.endSearch()} />
       </header>
       <main>
         <LayerHost layers={below}>

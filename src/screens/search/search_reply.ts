@@ -1,7 +1,8 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { decodeJsonMap, optionalInt, readJsonList, requiredInt } from '#core/json.ts';
+import { asIntOrNull, decodeJsonMap, optionalInt, readJsonList, requiredInt } from '#core/json.ts';
 import { END_OF_LIST, type Page } from '#core/paged_list.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
+import { profileWire } from '#data/people/wire.ts';
 import { type CollectionSummary, readCollectionSummary } from '#data/posts/collection_summary.ts';
 import { type LabeledItem, readLabeledItemFromJson } from '#data/posts/labeled_item.ts';
 import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
@@ -29,7 +30,7 @@ export function readSearchReply(value: unknown): SearchReply {
   return {
     users: {
       next: requiredInt(map, wire.usersCursor),
-      items: readJsonList(map[wire.users], readUserProfileFromMap),
+      items: readJsonList(map[wire.users], readFoundUser),
     },
     rooms: {
       next: requiredInt(map, wire.roomsCursor),
@@ -44,4 +45,10 @@ export function readSearchReply(value: unknown): SearchReply {
       items: readJsonList(map[wire.collections], readCollectionSummary),
     },
   };
+}
+
+/** Here alone the service says with a number whether the person is followed. */
+function readFoundUser(value: unknown): UserProfile {
+  const { [profileWire.followed]: followed, ...map } = decodeJsonMap(value);
+  return readUserProfileFromMap({ ...map, [profileWire.followed]: (asIntOrNull(followed) ?? 0) >= 1 });
 }

@@ -90,6 +90,18 @@ test('reports a page that could not be loaded and keeps the results', async () =
   expect(state.users.state.value.items).toHaveLength(1);
 });
 
+test.each([
+  [1, true],
+  [5, true],
+  [0, false],
+  [-1, false],
+  ['1', false],
+  [undefined, false],
+])('the number %j says whether a found person is followed: %s', (followed, expected) => {
+  const found = { ...user('1'), [profileWire.followed]: followed };
+  expect(readSearchReply(reply([found])).users.items).toMatchObject([{ followed: expected }]);
+});
+
 test('reads a page of each list; an invalid list is empty', () => {
   const read = readSearchReply({ ...reply([user('1'), user(12)], 20), [wire.rooms]: 'none' });
   expect(read.users).toMatchObject({ next: 20, items: [{ id: '1' }] });

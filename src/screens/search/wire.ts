@@ -2,6 +2,10 @@ import { textTable } from '#core/text_table.ts';
 
 export const searchRequests = textTable({
   path: 'search',
+  recommendedPath: 'search/recommended',
+  count: 'count',
+  hosting: 'hosting',
+  roomId: 'roomId',
   kind: 'kind',
   keyword: 'keyword',
   cursor: 'cursor',

@@ -35,6 +35,8 @@ export interface TextFieldProps {
   limitsUnits?: boolean;
   /** Shows a button that clears the text. `keepsFocus` leaves the focus where it is. */
   clearable?: boolean | 'keepsFocus';
+  /** Called after `onInput` when the person clears the field with its button. */
+  onClear?: () => void;
   /** Called on the enter key. Without it, enter starts a new line in a field of several lines. */
   onSubmit?: () => void;
   /** Called on the arrow key that opens a list of suggestions. */
@@ -76,6 +78,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
   };
   const clear = () => {
     write('');
+    props.onClear?.();
     if (props.clearable !== 'keepsFocus') input.current?.focus();
   };
 
