@@ -190,6 +190,11 @@ test('a tap beside a sheet closes it, unless it requires an answer', async () =>
   await page.getByTestId('view').click({ position: { x: 100, y: 100 } });
   expect(first.open).toBe(false);
   await gone('面板');
+
+  const card = layers.open('sheet', () => <div style={{ height: 100, margin: '0 20px 80px' }}>名片</div>);
+  await arrived();
+  await page.getByTestId('view').click({ position: { x: 200, y: 880 } });
+  expect(card.open, 'a tap on the margin of a card').toBe(false);
 });
 
 function Draft({ onRender }: { onRender: () => void }) {
