@@ -33,7 +33,7 @@ export class RoomChallenge {
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'requests'>,
-    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
+    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode'>,
     private readonly media: Pick<RoomMediaController, 'shareStage'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
@@ -112,7 +112,6 @@ export class RoomChallenge {
     batch(() => {
       this.tickerHolder.value = null;
       this.media.shareStage(false);
-      this.panel.leaveTwoPartyMode();
     });
     ticker.release();
   }

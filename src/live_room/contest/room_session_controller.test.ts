@@ -150,29 +150,26 @@ test('a host profile that arrives after the contest is ignored', async () => {
 
 test('the chat makes space for both hosts once, and the person can change it meanwhile', async () => {
   const { panel, receive } = await enter();
-  const { hidden, belowPicture, high, full } = MessagePanelMode;
+  const { belowPicture, high, full } = MessagePanelMode;
   panel.setSelectedTab(full);
   await receive(['started', contest(4)]);
   expect(panel.mode.value).toBe(belowPicture);
   panel.setSelectedTab(high);
   await receive(['ended', end(4, true, 5)], ['started', contest(5)]);
   expect(panel.mode.value).toBe(high);
-  panel.setSelectedTab(hidden);
   await receive(['ended', end(5, false)]);
   expect(panel.mode.value).toBe(high);
-  panel.setSelectedTab(hidden);
-  await receive(['ended', end(5, false)]);
-  expect(panel.mode.value).toBe(hidden);
 });
 
-test('a contest that begins during a game leaves the chat low, and after the game the chat is below both hosts', async () => {
+test('a contest that begins or ends during a game leaves the chat low, and after the game the chat is below both hosts', async () => {
   const { panel, receive } = await enter();
   const { low, belowPicture, full } = MessagePanelMode;
   panel.setSelectedTab(full);
   panel.setSelectedTab(low);
   await receive(['started', contest(4)]);
+  await receive(['ended', end(4, false)]);
   expect(panel.mode.value).toBe(low);
-  panel.leaveTwoPartyMode(); // the game closes
+  panel.restoreHeight(); // the game closes
   expect(panel.mode.value).toBe(belowPicture);
 });
 

@@ -67,7 +67,7 @@ export class RoomSessionController {
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'contestId'>,
-    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
+    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode'>,
     private readonly media: Pick<RoomMediaController, 'applySplitLayout' | 'applyFullLayout'>,
     private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
     /** Milliseconds since the epoch. */
@@ -173,7 +173,6 @@ export class RoomSessionController {
     if (!this.shownHolder.peek()) return;
     this.shownHolder.value = false;
     this.media.applyFullLayout();
-    this.panel.leaveTwoPartyMode();
   }
 
   private show(change: Partial<ContestScore>): void {

@@ -25,7 +25,7 @@ export class RoomPanelModel {
     return this.modeHolder.peek().code < 0;
   }
 
-  /** Sets the height. Low and hidden are temporary: `leaveTwoPartyMode` does not return to them. */
+  /** Sets the height. Low and hidden are temporary: `restoreHeight` does not return to them. */
   setSelectedTab(mode: MessagePanelMode): void {
     if (mode.code > 0) this.remembered = mode;
     this.modeHolder.value = mode;
@@ -37,7 +37,8 @@ export class RoomPanelModel {
     if (!this.busy) this.modeHolder.value = this.remembered;
   }
 
-  leaveTwoPartyMode(): void {
+  /** The keyboard or the game has closed. */
+  restoreHeight(): void {
     this.modeHolder.value = this.remembered;
   }
 

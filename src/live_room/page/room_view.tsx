@@ -172,7 +172,7 @@ function useLowChat(low: boolean): void {
   useLayoutEffect(() => {
     if (!low) return;
     panel.setSelectedTab(MessagePanelMode.low);
-    return () => panel.leaveTwoPartyMode();
+    return () => panel.restoreHeight();
   }, [low, panel]);
 }
 
