@@ -62,6 +62,13 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     (await edge('.room-chat', 'top')) - (await edge(part, 'bottom'));
   await page.locator('.contest-teams').waitFor();
   expect(await spaceAboveChat('.contest-teams')).toBeGreaterThanOrEqual(0);
+  const chatTop = await edge('.room-chat', 'top');
+  for (const height of ['high', 'full', 'below the picture']) {
+    await person.taps(roomTexts.chatHeight);
+    await page.waitForTimeout(300); // the chat grows
+    expect(await spaceAboveChat('.contest-teams'), height).toBeGreaterThanOrEqual(0);
+    if (height === 'full') expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
+  }
   await person.sees(contestTexts.first);
   give(world, room, 100);
   give(world, other, 1);

@@ -26,6 +26,7 @@ import { useHelpingGifts } from '../contest/contest_gift_sheet.tsx';
 import { ContestGivers } from '../contest/contest_givers.tsx';
 import { ContestRulesPanel } from '../contest/contest_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
+import { useChatHeight } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
@@ -51,12 +52,16 @@ export function ChallengeStage() {
   const ends = useHasChanged(result.value);
   const openGifts = useHelpingGifts();
   const { width, height } = screenMetrics.value;
+  const chat = useChatHeight();
   useOpponentMovies();
   if (!ticker.value && !result.value) return null;
   const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
   const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
-    <div class={ticker.value ? 'challenge with-scores' : 'challenge'} style={{ height: high }}>
+    <div
+      class={ticker.value ? 'challenge with-scores' : 'challenge'}
+      style={{ '--chat': `${chat}px`, height: high }}
+    >
       {ticker.value && (
         <Sides key={ticker.value.challenge.id} ticker={ticker.value} begins={begins} onHelp={help} />
       )}

@@ -19,6 +19,8 @@ export class RoomPanelModel {
   private readonly modeHolder = new ValueHolder(this.remembered);
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
+  /** The height between the header and the bottom bar, in pixels. The chat's view measures it. */
+  readonly space = new ValueHolder(0);
 
   /** A keyboard or a game covers the lower part of the page. */
   get busy(): boolean {
@@ -44,27 +46,28 @@ export class RoomPanelModel {
 
   release(): void {
     this.modeHolder.release();
+    this.space.release();
   }
 }
 
 const MIN_HEIGHT = 150;
 
-/** The chat's height in pixels. `room` is the space between the header and the bottom bar. */
+/** The chat's height in pixels. `space` is the height between the header and the bottom bar. */
 export function chatHeight(
   mode: MessagePanelMode,
-  room: number,
+  space: number,
   { height, insets }: Pick<ScreenMetrics, 'height' | 'insets'>,
 ): number {
   switch (mode) {
     case MessagePanelMode.hidden:
       return 0;
     case MessagePanelMode.low:
-      return Math.max(0.3 * room, MIN_HEIGHT);
+      return Math.max(0.3 * space, MIN_HEIGHT);
     case MessagePanelMode.belowPicture:
       return Math.max(0.4325 * height - 125 - insets.bottom, MIN_HEIGHT);
     case MessagePanelMode.high:
-      return 0.6 * room;
+      return 0.6 * space;
     default:
-      return room;
+      return space;
   }
 }

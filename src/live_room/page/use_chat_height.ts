@@ -1,0 +1,9 @@
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { chatHeight, RoomPanelModel } from './room_panel_model.ts';
+
+/** The current height of the room's chat, in pixels. */
+export function useChatHeight(): number {
+  const { mode, space } = useHolder(RoomPanelModel);
+  return chatHeight(mode.value, space.value, screenMetrics.value);
+}
