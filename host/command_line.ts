@@ -36,7 +36,8 @@ function explain(
 ): Error {
   if (error.code === 'EADDRINUSE')
     return new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
-  if (error.path?.startsWith(dataDir) || error.code?.startsWith('SQLITE_'))
+  // A full disk (ENOSPC) is found while writing, when the error has no path.
+  if (error.path?.startsWith(dataDir) || /^(SQLITE_|ENOSPC$)/.test(error.code ?? ''))
     return new Problem(`DATA_DIR ${dataDir}: ${error.message}`);
   if (error.code === 'ENOENT') return new Problem(`${resolve(page)} holds no built page`);
   if (error instanceof FolderInUseError)

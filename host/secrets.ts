@@ -18,7 +18,7 @@ export class FileSecrets implements SecretStorage {
 
   constructor(folder: string) {
     const key = readKey(join(folder, 'secrets.key'), KEY_BYTES);
-    this.file = new MapFile(join(folder, 'secrets'), encrypted(key));
+    this.file = new MapFile(join(folder, 'secrets'), encrypted(key), true);
   }
 
   get names(): string[] {

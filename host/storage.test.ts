@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { FolderFiles } from './files.ts';
+import { MapFile } from './map_file.ts';
 import { FileSecrets } from './secrets.ts';
 import { FileSettings } from './settings.ts';
 
@@ -66,6 +67,44 @@ test('secrets can be read again, but not from their file alone', async () => {
   expect(bytes.includes('session') || bytes.includes('the-token')).toBe(false);
   expect(statSync(join(folder, 'secrets.key')).mode & 0o777).toBe(0o600);
   expect(statSync(join(folder, 'secrets')).mode & 0o777).toBe(0o600);
+});
+
+test('a secret whose change could not be stored stays as it was, also without a restart', async () => {
+  const folder = temporaryFolder();
+  const secrets = new FileSecrets(folder);
+  await secrets.write('session', 'first');
+  const inTheWay = join(folder, 'secrets.new');
+  mkdirSync(inTheWay);
+  const failed = await Promise.allSettled([
+    secrets.write('session', 'second'),
+    secrets.write('session', null),
+    secrets.write('password', 'x'),
+  ]);
+  expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected']);
+  expect([await secrets.read('session'), secrets.has('password')]).toEqual(['first', false]);
+
+  rmdirSync(inTheWay);
+  await secrets.write('password', 'y');
+  expect(await new FileSecrets(folder).read('session')).toBe('first');
+});
+
+test('a change made while an earlier one fails stays', async () => {
+  let later: Promise<void> | undefined;
+  const file = new MapFile<number>(
+    join(temporaryFolder(), 'map'),
+    {
+      read: () => new Map(),
+      write(entries) {
+        if (later) return JSON.stringify([...entries]);
+        later = file.set('count', 2);
+        throw new Error('the disk is full');
+      },
+    },
+    true,
+  );
+  await expect(file.set('count', 1)).rejects.toThrow('full');
+  await later;
+  expect(file.entries.get('count')).toBe(2);
 });
 
 test('ignores a secrets file that was changed', async () => {
