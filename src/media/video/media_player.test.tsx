@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { MediaPlayer } from './media_player.ts';
@@ -26,6 +26,39 @@ test('a video that gets sound before the first touch goes on without it, and has
   await expect.poll(() => player.phase.value).toBe('ended');
   await userEvent.click(document.body);
   expect(player.element.muted).toBe(false);
+});
+
+test('fails to open a film of which the browser can only play the sound', async () => {
+  const rate = 8000;
+  const head = new DataView(new ArrayBuffer(44)); // of a sound file
+  for (const [at, text] of [
+    [0, 'RIFF'],
+    [8, 'WAVEfmt '],
+    [36, 'data'],
+  ] as const) {
+    for (let i = 0; i < text.length; i++) head.setUint8(at + i, text.charCodeAt(i));
+  }
+  for (const [at, value] of [
+    [4, 36 + rate],
+    [16, 16],
+    [24, rate],
+    [28, rate],
+    [40, rate],
+  ] as const) {
+    head.setUint32(at, value, true);
+  }
+  for (const [at, value] of [
+    [20, 1],
+    [22, 1],
+    [32, 1],
+    [34, 8],
+  ] as const)
+    head.setUint16(at, value, true);
+  const address = URL.createObjectURL(new Blob([head, new Uint8Array(rate).fill(128)]));
+  onTestFinished(() => URL.revokeObjectURL(address));
+  const player = releaseAfterTest(new MediaPlayer(address));
+  await expect(player.prepare()).rejects.toThrow('no picture');
+  expect(player.phase.value).toBe('failed');
 });
 
 test('fails to open a film that does not exist', async () => {

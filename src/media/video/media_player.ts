@@ -52,6 +52,10 @@ export class MediaPlayer {
     listen('durationchange', () => this.measure());
     listen('resize', () => this.measure());
     listen('loadeddata', () => {
+      // Of a film in an unknown format, browsers play the sound alone. A live stream may begin with its sound.
+      if (element.videoWidth === 0 && Number.isFinite(element.duration)) {
+        return this.fail(new Error('the browser can show no picture of this video'));
+      }
       this.phaseHolder.value = 'ready';
       this.opening?.resolve();
     });
