@@ -54,6 +54,10 @@ test('a series continues with the clip watched last', async () => {
   await person.taps(home.collections);
   await person.taps(/^雨夜出租车/);
   await person.sees('第一位乘客');
+  const phone = person.page.viewportSize()!;
+  await person.page.setViewportSize({ width: 375, height: 667 }); // too low for the whole clip
+  await expect.poll(async () => (await person.page.locator('video').boundingBox())?.width).toBe(375);
+  await person.page.setViewportSize(phone);
   library.all.find(({ title }) => title === '雨夜出租车')!.limitedIsOver = true; // the third clip was free until now
   await person.taps(person.page.locator('.series-bar'));
   await person.taps(/遗失的伞/);

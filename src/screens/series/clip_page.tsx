@@ -104,7 +104,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const toggleLike = (wanted?: boolean) =>
     void like.toggle(wanted).catch((error) => layers.toast(failureText(error)));
   return (
-    <div class="clip-page">
+    <div class={locked ? 'clip-page locked' : 'clip-page'}>
       <RemoteImage
         src={clip.coverUrl}
         height="100%"
