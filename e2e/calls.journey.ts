@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { fillText } from '#core/text_table.ts';
+import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
@@ -193,6 +194,13 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.taps(offer);
   await person.taps(roomCallTexts.cancel);
   await expect.poll(() => calls.asks(one, host)).toBe(false);
+  const { coins } = one;
+  one.coins = 0;
+  await person.taps(offer);
+  await person.taps(roomCallTexts.start);
+  await person.sees(coinTexts.buyCoins);
+  await person.goesBack();
+  one.coins = coins;
   await person.taps(offer);
   await person.taps(roomCallTexts.start);
   await person.sees(/^\d+秒$/);

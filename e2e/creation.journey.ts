@@ -58,6 +58,7 @@ test('a new series gets its first clip even if the application is closed during 
   await person.taps(seriesTexts.mySeries);
   await person.taps('夜班司机');
   await person.sees('第1集 凌晨两点');
+  await person.sees(texts.free);
 
   const holdsClip = () => person.page.getByText('第1集 凌晨两点').click({ delay: 800 });
   await holdsClip();

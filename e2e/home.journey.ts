@@ -4,7 +4,9 @@ import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts as feedTexts } from '#screens/feed/texts.ts';
 import { texts } from '#screens/home/texts.ts';
 import { texts as itemTexts } from '#screens/items/texts.ts';
+import { texts as profile } from '#screens/profile/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
+import { texts as rooms } from '#shared/rooms/texts.ts';
 import { fieldKeys } from '#telemetry/wire.ts';
 import { texts as common } from '#ui_kit/texts.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
@@ -43,6 +45,12 @@ test('tabs keep their state, and each visit is reported', async () => {
   await person.sees('林晚晴');
   await person.taps(texts.discover);
   await person.sees(feedTexts.suggested);
+  const followed = person.page.locator('.room-row-card').first();
+  await person.taps(followed.getByText(rooms.enter));
+  await person.page.getByRole('log').waitFor();
+  await person.goesBack();
+  await person.taps(followed.getByRole('button').first());
+  await person.sees(profile.followedPerson);
 
   const { logs } = application.sandbox;
   await expect

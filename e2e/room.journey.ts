@@ -8,6 +8,7 @@ import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { roomBannerWire } from '#live_room/banners/wire.ts';
 import { texts } from '#live_room/texts.ts';
+import { activityLinkWire as link } from '#live_room/wire.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
@@ -152,12 +153,18 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
 
 test('a purchase in the shop, opened from a room, updates the balance in the room, and the bag is loaded each time', async () => {
   const application = await startApplication();
-  inviteToRoom(application.sandbox);
+  const room = inviteToRoom(application.sandbox);
   application.sandbox.world.accounts.find('13800000001')!.person.coins = 100;
   const lin = await application.person({ account: '13800000001' });
   await comesIntoRoom(lin);
   const seesBalance = (coins: number) =>
     lin.page.getByRole('button', { name: fillText(giftTexts.balance, { coins }) }).waitFor();
+  await lin.taps(/^桂月灯会/);
+  const addresses = () => lin.page.frames().map((frame) => new URL(frame.url()).searchParams);
+  await expect
+    .poll(() => addresses().map((about) => [about.get(link.roomId), about.get(link.hostId)]))
+    .toContainEqual([room.id, room.host.id]);
+  await lin.goesBack();
   await lin.taps(texts.gifts);
   await seesBalance(100);
   await lin.taps('背包');
