@@ -11,6 +11,7 @@ import { personalChannel } from '#sandbox/answers/account.ts';
 import { readCommands, writeReply } from '#sandbox/realtime/frames.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
+import { reportKeys } from '#telemetry/wire.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
@@ -159,6 +160,10 @@ test('renews expired and refused tokens', async () => {
   await hears(application, ['missed', '一', 'missed']);
   push('三');
   await hears(application, ['missed', '一', 'missed', '三']);
+  const failures = (application.reports as JsonMap[]).filter((report) => report[reportKeys.code] === -999);
+  expect(failures.map((report) => report[reportKeys.message])).toEqual(
+    expect.arrayContaining(['subscribe: 109', 'refused: 103']),
+  );
 });
 
 test('reopens a silent connection, with growing pauses and without giving up', async () => {

@@ -21,6 +21,8 @@ const MIN_PAUSE_MS = 200;
 const MAX_PAUSE_MS = 5000;
 /** After this many failed attempts, requests the server's address again. */
 const MAX_TRIES_PER_ADDRESS = 3;
+/** The code of all failed subscriptions in the log. The server's own code is part of the message. */
+const SUBSCRIPTION_FAILED = -999;
 /** Channels with this prefix need a token of their own. */
 const PRIVATE_PREFIX = '$';
 
@@ -129,12 +131,12 @@ export class RealtimeConnection {
     subscription.on('subscribed', ({ recovered }) => {
       if (!recovered) missed.emit();
     });
-    subscription.on('error', ({ type, error: { code } }) => {
-      log.logRealtimeEvent({ message: type, channel: name, code });
-    });
+    const logFailure = (what: string, code: number) =>
+      log.logRealtimeEvent({ message: `${what}: ${code}`, channel: name, code: SUBSCRIPTION_FAILED });
+    subscription.on('error', ({ type, error }) => logFailure(type, error.code));
     subscription.on('unsubscribed', ({ code }) => {
       if (this.channels.get(name) !== channel) return;
-      log.logRealtimeEvent({ message: 'refused', channel: name, code });
+      logFailure('refused', code);
       // Only a new subscription requests a new token, which may be accepted.
       this.client.removeSubscription(subscription);
       this.retryAfterRefusal(() => {

@@ -2,8 +2,6 @@ import { decodeJsonMap, optionalText, requiredText } from '#core/json.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import { connectionWire as wire } from './wire.ts';
 
-const REQUEST_TIMEOUT_MS = 10_000;
-
 /** The address of the realtime server, and the credentials for it. */
 export interface RealtimeConnectionInfo {
   readonly address: string;
@@ -25,7 +23,7 @@ export function requestRealtimeConnectionInfo(
   gateway: Pick<Gateway, 'request'>,
   signal: AbortSignal,
 ): Promise<RealtimeConnectionInfo> {
-  return ask(gateway, { path: wire.path, timeoutMs: REQUEST_TIMEOUT_MS, signal }, readRealtimeConnectionInfo);
+  return ask(gateway, { path: wire.path, signal }, readRealtimeConnectionInfo);
 }
 
 /** Requests a token for one private channel of the signed-in person. */
@@ -39,7 +37,6 @@ export function requestChannelToken(
     {
       path: wire.channelPath,
       params: { [wire.channel]: channel },
-      timeoutMs: REQUEST_TIMEOUT_MS,
       signal,
     },
     (data) => requiredText(decodeJsonMap(data), wire.token),
