@@ -4,7 +4,7 @@ import { texts } from '#screens/sign_in/texts.ts';
 import { reportKeys } from '#telemetry/wire.ts';
 import { startApplication } from './application.ts';
 
-const launch = ['start', 'page_view'];
+const launch = ['start']; // only a change of page is a page view
 
 test('events are reported once, despite network failures and restarts', async () => {
   const application = await startApplication();

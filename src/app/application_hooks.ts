@@ -44,7 +44,14 @@ export class ApplicationHooks {
     this.holders.get(StartupGate).complete(() => {
       this.holders.get(BackgroundTimeTracker);
       telemetry.enableReportingOnce();
-      this.scope.own(effect(() => telemetry.pageChanged(navigation.location.value)));
+      let started = false; // only later pages count as views
+      this.scope.own(
+        effect(() => {
+          const page = navigation.location.value;
+          if (started) telemetry.pageChanged(page);
+          started = true;
+        }),
+      );
     });
     this.startBackgroundServices();
   }

@@ -28,3 +28,12 @@ test.each<[string, LifecycleState[], object[]]>([
   expect(telemetry.records).toEqual(records);
   tracker.release();
 });
+
+test('an application that starts in the background reports nothing when it first comes to the front', () => {
+  const telemetry = new RecordedTelemetry();
+  const state = new ValueHolder<LifecycleState>('hidden');
+  const tracker = new BackgroundTimeTracker(telemetry, { state });
+  state.value = 'resumed';
+  expect(telemetry.records).toEqual([]);
+  tracker.release();
+});

@@ -5,6 +5,7 @@ import type { Telemetry } from './telemetry.ts';
 /** Reports how long the application was in the background, each time it returns. */
 export class BackgroundTimeTracker {
   private readonly scope = new Scope();
+  private wasInFront = false;
   private hiddenSince: number | undefined;
 
   constructor(
@@ -13,8 +14,10 @@ export class BackgroundTimeTracker {
   ) {
     this.scope.own(
       lifecycle.state.subscribe((state) => {
-        if (state === 'hidden') this.hiddenSince ??= performance.now();
-        if (state === 'resumed') this.reportReturn();
+        if (state === 'hidden' && this.wasInFront) this.hiddenSince ??= performance.now();
+        if (state !== 'resumed') return;
+        this.wasInFront = true;
+        this.reportReturn();
       }),
     );
   }
