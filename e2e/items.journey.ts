@@ -77,6 +77,9 @@ test('a series continues with the clip watched last', async () => {
 
   await person.taps(person.page.locator('.series-bar'));
   await person.sees(series.lastWatched);
+  await person.page.locator('video').dispatchEvent('ended');
+  const third = person.page.locator('.clip-page', { hasText: '第3集' });
+  expect((await third.boundingBox())?.y).toBeGreaterThanOrEqual(0); // the next clip waits until the list is closed
   await person.taps(/同一个地址/);
   viewer.coins = 0;
   await person.taps(new RegExp(series.unlockSeries));
