@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ownedItemRequests as wire } from '#account/wire.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { newGift } from '#testing/gifts.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomGifts } from './room_gifts.ts';
@@ -51,14 +52,16 @@ test('an owned item goes to the host, with the room in which it is given', async
   room.release();
 });
 
-test('gifts to a person who hides who they are in a call add no line, which would name them', async () => {
+test('gifts in a call are reported as such, and add no line for a person whom it would name', async () => {
   const olderProfile = async (id: string) => newUserProfile({ id, aliasId: 'h7' });
   const { room, gateway } = new TestRoom({ aliasId: 'h7', masked: true }, olderProfile);
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const addGiftNotice = vi.fn(async () => {});
   const gifts = new RoomGifts(room, gateway, { addGiftNotice }, true);
-  await gifts.giveGift(newGift(), 1);
+  const send = vi.spyOn(room, 'sendWithAck');
+  await gifts.giveGift(newGift(), 1, giftSources.roomRanking);
+  expect(send).toHaveBeenCalledWith(newGift(), 1, giftSources.privateCall);
   gifts.release();
   expect(addGiftNotice).not.toHaveBeenCalled();
   room.release();

@@ -26,12 +26,8 @@ export class RoomGifts implements GiftRecipient {
     this.scope.own(() => this.addNotice());
   }
 
-  async giveGift(
-    gift: ContentItem,
-    count: number,
-    source: string = this.isCall ? giftSources.privateCall : giftSources.roomPanel,
-  ): Promise<void> {
-    await this.room.sendWithAck(gift, count, source);
+  async giveGift(gift: ContentItem, count: number, source: string = giftSources.roomPanel): Promise<void> {
+    await this.room.sendWithAck(gift, count, this.isCall ? giftSources.privateCall : source);
     if (gift.tab === CONTEST_TAB) return;
     this.remember(gift, count);
     if (this.scope.released) this.addNotice(); // the person has left the room meanwhile
