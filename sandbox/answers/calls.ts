@@ -23,14 +23,14 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
     return free ? 0 : priceOf(person);
   };
   const entryJson = (person: Person, viewer: Person) => ({
+    ...profileJson(world, person, viewer),
+    ...voiceClipJson(world.media.voiceOf(person.level)),
     [wire.id]: callIdOf(person),
-    [wire.owner]: profileJson(world, person, viewer),
     [wire.isLive]: world.rooms.hostedBy(person) !== undefined,
     [wire.price]: priceFor(viewer, person),
     [wire.caption]: person.signature,
     // Every second host shows their room instead.
     [wire.videoUrl]: callIdOf(person) % 2 || !world.rooms.hostedBy(person) ? person.filmUrl : null,
-    [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),
   });
   const personOf = ({ params }: AnswerCall, key: string) => {
     const found = world.people.find(params.text(key));

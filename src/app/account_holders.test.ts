@@ -71,7 +71,7 @@ const answers: Record<string, (who: string) => unknown> = {
     ],
   }),
   [callWire.entriesPath]: (who) =>
-    page({ [callWire.id]: 1, [callWire.price]: 1, [callWire.owner]: person(`callee of ${who}`) }),
+    page({ [callWire.id]: 1, [callWire.price]: 1, ...person(`callee of ${who}`) }),
   [chatRequests.conversationsPath]: (who) => ({
     [chatRequests.items]: [
       {

@@ -36,5 +36,5 @@ export const catalogueWire = textTable({
   kind: 'kind',
 });
 
-/** A voice recording in which someone introduces themselves. */
-export const voiceClipWire = textTable({ url: 'url', seconds: 'seconds' });
+/** A voice recording in which someone introduces themselves, in the same map as their profile. */
+export const voiceClipWire = textTable({ url: 'voiceUrl', seconds: 'voiceSeconds' });

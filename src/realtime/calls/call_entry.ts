@@ -1,4 +1,4 @@
-import { asTextOrNull, coerceToBool, decodeJsonMap, readOrNull, requiredInt } from '#core/json.ts';
+import { decodeJsonMap, optionalBool, optionalText, readOrNull, requiredInt } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import { readVoiceClip, type VoiceClip } from '#data/voice_clip.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
@@ -22,13 +22,13 @@ export interface CallEntryRecord {
 export function readCallEntryRecord(value: unknown): CallEntryRecord {
   const map = decodeJsonMap(value);
   return {
-    id: requiredInt(map, wire.id),
-    owner: readUserProfileFromMap(decodeJsonMap(map[wire.owner])),
-    isLive: coerceToBool(map[wire.isLive]) ?? false,
+    id: requiredInt(map, wire.id, wire.entryId),
+    owner: readUserProfileFromMap(map),
+    isLive: optionalBool(map, wire.isLive) ?? false,
     price: requiredInt(map, wire.price),
-    caption: asTextOrNull(map[wire.caption]) ?? '',
-    videoUrl: asTextOrNull(map[wire.videoUrl]),
-    voiceClip: readOrNull(() => readVoiceClip(map[wire.voiceClip])),
+    caption: optionalText(map, wire.caption) ?? '',
+    videoUrl: optionalText(map, wire.videoUrl, wire.introductionUrl),
+    voiceClip: readOrNull(() => readVoiceClip(map)),
   };
 }
 

@@ -22,7 +22,7 @@ beforeEach(() => {
   gateway = new FakeGateway({
     [wire.entriesPath]: {
       [pageWire.next]: -1,
-      [pageWire.items]: [1, 2].map((id) => ({ [wire.id]: id, [wire.owner]: owner, [wire.price]: 30 })),
+      [pageWire.items]: [1, 2].map((id) => ({ [wire.id]: id, ...owner, [wire.price]: 30 })),
     },
     [wire.openPath]: { [wire.deadline]: 1_700_000_063, [wire.aliveInterval]: 1 },
     [wire.alivePath]: null,

@@ -35,7 +35,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   const owner = { [profileWire.userId]: '10002' };
   gateway = new FakeGateway({
-    [wire.entryPath]: { [wire.id]: CALL, [wire.owner]: owner, [wire.price]: 30 },
+    [wire.entryPath]: { [wire.id]: CALL, ...owner, [wire.price]: 30 },
     [wire.channelPath]: {
       ...owner,
       [wire.roomId]: 'r1',

@@ -13,13 +13,14 @@ export const callWire = textTable({
   joinedPath: 'call/joined',
   endPath: 'call/end',
 
+  /** Someone who takes calls. Their profile and voice clip are in the same map. */
   id: 'id',
-  owner: 'owner',
+  entryId: 'entryId',
   isLive: 'live',
   price: 'price',
   caption: 'caption',
   videoUrl: 'video_url',
-  voiceClip: 'voice_clip',
+  introductionUrl: 'introduction_url',
 
   key: 'key',
   withVideo: 'video',

@@ -9,7 +9,7 @@ import { Callee } from './callee.ts';
 const known = (id: number, price: number) => ({ id, price }) as CallEntryRecord;
 const answer = (id: number, price: number) => ({
   [wire.id]: id,
-  [wire.owner]: { [profileWire.userId]: '10002' },
+  [profileWire.userId]: '10002',
   [wire.price]: price,
 });
 
