@@ -22,9 +22,10 @@ export function CallMicBar({ session, onCompose, onGift }: CallMicBarProps) {
       <IconButton
         icon={muted ? 'microphoneOff' : 'microphone'}
         label={muted ? texts.unmute : texts.mute}
+        size={30}
         onPress={turn}
       />
-      <Switcher show={muted} how="left" ms={250}>
+      <Switcher show={muted} how="fromLeft" ms={250}>
         {muted && (
           <Pressable class="say" onPress={onCompose}>
             {texts.say}
@@ -32,7 +33,7 @@ export function CallMicBar({ session, onCompose, onGift }: CallMicBarProps) {
         )}
       </Switcher>
       <i />
-      <IconButton icon="gift" label={texts.gift} onPress={onGift} />
+      <IconButton icon="gift" label={texts.gift} size={30} onPress={onGift} />
     </div>
   );
 }

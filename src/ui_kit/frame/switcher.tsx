@@ -6,7 +6,7 @@ interface SwitcherProps {
   /** A new value starts the change to the new content. */
   show: string | number | boolean;
   children?: ComponentChildren;
-  /** How the new content enters. The old content leaves in the reverse way. */
+  /** How the new content enters. The old content leaves in the reverse way, unless `exits` has another. */
   how?: keyof typeof entrances;
   ms?: number;
   /** The content fills the area. By default it is centred at its own size. */
@@ -17,9 +17,14 @@ const entrances = {
   fade: { opacity: 0 },
   scale: { opacity: 0, transform: 'scale(0.9)' },
   up: { opacity: 0, transform: 'translateY(16px)' },
-  left: { opacity: 0, transform: 'translateX(24px)' },
+  fromLeft: { opacity: 0, transform: 'translateX(-100%)' },
   fromRight: { opacity: 0, transform: 'translateX(100%)' },
 } satisfies Record<string, Keyframe>;
+
+/** Shrinks towards the left edge, which stays in its place. */
+const exits: Partial<Record<keyof typeof entrances, Keyframe>> = {
+  fromLeft: { opacity: 0, transform: 'translateX(-50%) scaleX(0)' },
+};
 
 interface Shown extends Pick<SwitcherProps, 'show' | 'children'> {
   readonly turn: number;
@@ -72,7 +77,8 @@ function Face({ how, ms, comes, leave, children }: FaceProps) {
   const leaving = leave !== undefined;
   useLayoutEffect(() => {
     if (!comes && !leaving) return;
-    const away = entrances[prefersReducedMotion() ? 'fade' : how];
+    const moves = prefersReducedMotion() ? 'fade' : how;
+    const away = (leaving && exits[moves]) || entrances[moves];
     const there = { opacity: 1, transform: 'none' };
     const movement = element.current?.animate(leaving ? [there, away] : [away, there], {
       duration: ms,
