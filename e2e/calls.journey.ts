@@ -96,8 +96,7 @@ test('a call between two people survives a network failure, can be muted, and en
   await mine!.goesBack(); // keeps the call
   await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
-  await mine!.sees(texts.lastedNote);
-  await theirs!.sees(texts.lastedFreeNote); // the caller pays
+  for (const person of [mine!, theirs!]) await person.sees(texts.lastedNote);
   expect(await recording()).toEqual([false, false]);
   await theirs!.goesBack();
   await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
@@ -208,4 +207,10 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.taps(roomTexts.clearStage);
   calls.ask({ key: 'back', from: host, to: one, withVideo: false });
   await person.page.getByRole('button', { name: texts.hangUp }).waitFor();
+  rooms.remove(room, one, '请文明发言');
+  await person.page.locator('.room-page:has(.room-layers) video').waitFor({ state: 'detached' }); // they have left the room
+  await person.taps(texts.hangUp); // nothing covers the call
+  await person.taps(texts.hangUp);
+  await person.taps(texts.close);
+  await person.sees('请文明发言');
 });

@@ -173,6 +173,12 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
     .provide(VoiceClips, () => new VoiceClips())
     .provide(
       CallService,
-      () => new CallService({ gateway, pushes, serverTime: () => holders.get(NtpTimeService).serverTime() }),
+      () =>
+        new CallService({
+          gateway,
+          pushes,
+          settings: holders.get(SettingsStore),
+          serverTime: () => holders.get(NtpTimeService).serverTime(),
+        }),
     );
 }

@@ -1,4 +1,4 @@
-import type { IAgoraRTCClient, IAgoraRTCRemoteUser, ILocalAudioTrack } from 'agora-rtc-sdk-ng';
+import type { IAgoraRTCClient, IAgoraRTCRemoteUser } from 'agora-rtc-sdk-ng';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AgoraVoiceEngine } from './agora_voice_engine.ts';
 import type { VoiceChannel } from './platform.ts';
@@ -10,9 +10,22 @@ const trackOf = (media: MediaStream) => ({ getMediaStreamTrack: () => media.getT
 const voice = trackOf(new AudioContext().createMediaStreamDestination().stream);
 const picture = trackOf(document.createElement('canvas').captureStream());
 
+class FakeMicrophone {
+  readonly setMuted = vi.fn(async () => {});
+  readonly close = vi.fn();
+  end = () => {};
+
+  on(_: 'track-ended', told: () => void): void {
+    this.end = told;
+  }
+}
+
 let heard: (event: string, ...args: unknown[]) => void;
-let client: { [name in 'join' | 'publish' | 'subscribe' | 'renewToken' | 'leave']: ReturnType<typeof vi.fn> };
-let microphone: { setMuted: ReturnType<typeof vi.fn>; close: ReturnType<typeof vi.fn> };
+let client: {
+  [name in 'join' | 'publish' | 'unpublish' | 'subscribe' | 'renewToken' | 'leave']: ReturnType<typeof vi.fn>;
+};
+let microphone: FakeMicrophone;
+let openMicrophone: ReturnType<typeof vi.fn<() => Promise<FakeMicrophone>>>;
 let engine: AgoraVoiceEngine;
 let told: string[];
 
@@ -22,15 +35,17 @@ beforeEach(() => {
   client = {
     join: vi.fn(async () => 5),
     publish: vi.fn(async () => {}),
+    unpublish: vi.fn(async () => {}),
     subscribe: vi.fn(async () => {}),
     renewToken: vi.fn(async () => {}),
     leave: vi.fn(async () => heard('connection-state-change', 'DISCONNECTED')),
   };
-  microphone = { setMuted: vi.fn(async () => {}), close: vi.fn() };
+  microphone = new FakeMicrophone();
+  openMicrophone = vi.fn(async () => microphone);
   const standIn = { ...client, on: listeners.set.bind(listeners) };
   const library = {
     createClient: () => standIn as unknown as IAgoraRTCClient,
-    createMicrophoneAudioTrack: async () => microphone as unknown as ILocalAudioTrack as never,
+    createMicrophoneAudioTrack: openMicrophone as never,
     disableLogUpload: () => {},
     setLogLevel: () => {},
   };
@@ -46,6 +61,7 @@ const join = (signal = never): Promise<VoiceChannel> =>
       onUserOffline: (id) => told.push(`${id} left`),
       onTokenExpiring: () => told.push('token expiring'),
       onDisconnected: () => told.push('disconnected'),
+      onMicrophoneChange: (works) => told.push(works ? 'microphone works' : 'microphone lost'),
     },
     signal,
   );
@@ -79,6 +95,23 @@ test("reports a user's audio and video until they leave", async () => {
   await channel.leaveChannel();
   await channel.leaveChannel();
   expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+test('replaces a lost microphone as soon as there is one, and keeps it muted', async () => {
+  const channel = await join();
+  await channel.enableLocalAudio(false);
+  openMicrophone.mockRejectedValueOnce(new Error('none'));
+  microphone.end();
+  await vi.waitFor(() => expect(told).toEqual(['microphone lost']));
+  const next = new FakeMicrophone();
+  openMicrophone.mockResolvedValueOnce(next);
+  navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
+  await vi.waitFor(() => expect(told).toEqual(['microphone lost', 'microphone works']));
+  expect(client.unpublish).toHaveBeenCalledWith(microphone);
+  expect(client.publish).toHaveBeenLastCalledWith(next);
+  expect(next.setMuted).toHaveBeenCalledWith(true);
+  await channel.leaveChannel();
+  expect([microphone.close, next.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test('asks for a new token, and reports a lost channel even while nobody else is there', async () => {

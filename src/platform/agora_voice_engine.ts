@@ -7,6 +7,7 @@ import {
   type VoiceChannelPlace,
   type VoiceEngine,
 } from './platform.ts';
+import { MicrophoneRecovery } from './voice_microphone.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
 /** After this time without a connection the others are told that the person has left. */
@@ -34,11 +35,12 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
     events: VoiceChannelEvents,
     signal: AbortSignal,
   ): Promise<VoiceChannel> {
-    const microphone = await this.library.createMicrophoneAudioTrack().catch((cause) => {
+    const openMicrophone = () => this.library.createMicrophoneAudioTrack();
+    const microphone = await openMicrophone().catch((cause) => {
       throw new PlatformError('the microphone cannot be used', { cause });
     });
     const client = this.library.createClient({ mode: 'live', codec: 'vp8', role: 'host' });
-    const channel = new AgoraVoiceChannel(client, microphone, events);
+    const channel = new AgoraVoiceChannel(client, microphone, openMicrophone, events);
     try {
       // The client retries for ever when its servers do not answer.
       const limit = AbortSignal.any([signal, AbortSignal.timeout(this.timeoutMs)]);
@@ -55,15 +57,22 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
 class AgoraVoiceChannel implements VoiceChannel {
   /** Users whose audio or video has been received. */
   private readonly heardUsers = new Set<number>();
+  private readonly recovery = new MicrophoneRecovery(
+    () => this.replaceMicrophone(),
+    (works) => this.events.onMicrophoneChange(works),
+  );
   private reconnectTimer: ReturnType<typeof setTimeout> | undefined;
+  private muted = false;
   private joined = false;
   private left = false;
 
   constructor(
     private readonly client: IAgoraRTCClient,
-    private readonly microphone: ILocalAudioTrack,
+    private microphone: ILocalAudioTrack,
+    private readonly openMicrophone: () => Promise<ILocalAudioTrack>,
     private readonly events: VoiceChannelEvents,
   ) {
+    this.watchMicrophone();
     client.on('user-published', (user, kind) => {
       if (kind === 'datachannel') return;
       const subscribed = kind === 'video' ? client.subscribe(user, kind) : client.subscribe(user, kind);
@@ -93,8 +102,9 @@ class AgoraVoiceChannel implements VoiceChannel {
     this.joined = true;
   }
 
-  enableLocalAudio(enabled: boolean): Promise<void> {
-    return this.microphone.setMuted(!enabled);
+  async enableLocalAudio(enabled: boolean): Promise<void> {
+    await this.microphone.setMuted(!enabled);
+    this.muted = !enabled;
   }
 
   renewToken(token: string): Promise<void> {
@@ -104,8 +114,28 @@ class AgoraVoiceChannel implements VoiceChannel {
   async leaveChannel(): Promise<void> {
     if (this.left) return;
     this.left = true;
+    this.recovery.release();
     this.microphone.close();
     await this.client.leave();
+  }
+
+  private watchMicrophone(): void {
+    const { microphone } = this;
+    microphone.on('track-ended', () => {
+      if (microphone === this.microphone) this.recovery.recover();
+    });
+  }
+
+  private async replaceMicrophone(): Promise<void> {
+    const microphone = await this.openMicrophone();
+    if (this.left) return microphone.close();
+    const before = this.microphone;
+    this.microphone = microphone;
+    this.watchMicrophone();
+    if (this.muted) await microphone.setMuted(true);
+    if (this.joined) await this.client.unpublish(before);
+    before.close();
+    if (this.joined) await this.client.publish(microphone);
   }
 
   /** Reports the user's current tracks: audio and video start and stop separately. */

@@ -10,6 +10,7 @@ import {
   type WebSockets,
 } from './platform.ts';
 import { readVoiceMessage, type ToVoiceServer, type VoiceSignal, type VoiceUser } from './voice_messages.ts';
+import { MicrophoneRecovery } from './voice_microphone.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
 /** How long the server keeps a user's place after their connection breaks. */
@@ -31,9 +32,7 @@ export class PageVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
     events: VoiceChannelEvents,
     signal: AbortSignal,
   ): Promise<VoiceChannel> {
-    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch((cause) => {
-      throw new PlatformError('the microphone cannot be used', { cause });
-    });
+    const microphone = await openMicrophone();
     const channel = new PageVoiceChannel(() => this.sockets.open(this.address), place, microphone, events);
     try {
       signal.throwIfAborted();
@@ -46,6 +45,11 @@ export class PageVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
   }
 }
 
+const openMicrophone = () =>
+  navigator.mediaDevices.getUserMedia({ audio: true }).catch((cause) => {
+    throw new PlatformError('the microphone cannot be used', { cause });
+  });
+
 class JoinError extends PlatformError {
   constructor(
     readonly refused: boolean,
@@ -57,15 +61,22 @@ class JoinError extends PlatformError {
 
 class PageVoiceChannel implements VoiceChannel {
   private readonly others = new Map<number, RemoteUser>();
+  private readonly recovery = new MicrophoneRecovery(
+    () => this.replaceMicrophone(),
+    (works) => this.events.onMicrophoneChange(works),
+  );
   private server: PlatformSocket | undefined;
+  private muted = false;
   private left = false;
 
   constructor(
     private readonly openServer: () => PlatformSocket,
     private place: VoiceChannelPlace,
-    private readonly microphone: MediaStream,
+    private microphone: MediaStream,
     private readonly events: VoiceChannelEvents,
-  ) {}
+  ) {
+    this.watchMicrophone();
+  }
 
   join(): Promise<void> {
     return new Promise((resolve, reject) => {
@@ -100,6 +111,7 @@ class PageVoiceChannel implements VoiceChannel {
   }
 
   async enableLocalAudio(enabled: boolean): Promise<void> {
+    this.muted = !enabled;
     for (const track of this.microphone.getAudioTracks()) track.enabled = enabled;
   }
 
@@ -112,9 +124,24 @@ class PageVoiceChannel implements VoiceChannel {
     if (this.left) return;
     this.left = true;
     this.server?.close();
+    this.recovery.release();
     stop(this.microphone);
     for (const other of this.others.values()) other.release();
     this.others.clear();
+  }
+
+  private watchMicrophone(): void {
+    // The browser sends no such event for a track that the application stops.
+    for (const track of this.microphone.getTracks()) track.onended = () => this.recovery.recover();
+  }
+
+  private async replaceMicrophone(): Promise<void> {
+    const microphone = await openMicrophone();
+    if (this.left) return stop(microphone);
+    this.microphone = microphone;
+    this.watchMicrophone();
+    await this.enableLocalAudio(!this.muted);
+    await Promise.all([...this.others.values()].map((other) => other.hear(microphone)));
   }
 
   /** Reconnects to the server. Audio continues meanwhile: the server only reports who comes and goes. */
@@ -172,6 +199,8 @@ interface RemoteUser {
   /** Starts the connection. Only the user who joined later calls it. */
   call(): void;
   take(signal: VoiceSignal): void;
+  /** Sends them the person's voice from another microphone. */
+  hear(microphone: MediaStream): Promise<void>;
   release(): void;
 }
 
@@ -214,6 +243,11 @@ class ConnectedUser implements RemoteUser {
 
   take(signal: VoiceSignal): void {
     this.handling = this.handling.then(() => this.follow(signal)).catch(() => {}); // a failure that matters reaches `onLost`
+  }
+
+  async hear(microphone: MediaStream): Promise<void> {
+    const [track = null] = microphone.getAudioTracks();
+    for (const sender of this.connection.getSenders()) await sender.replaceTrack(track);
   }
 
   release(): void {
@@ -267,6 +301,8 @@ class StreamedUser implements RemoteUser {
   call(): void {}
 
   take(): void {}
+
+  async hear(): Promise<void> {}
 
   release(): void {
     this.player.removeAttribute('src');

@@ -308,6 +308,8 @@ export interface VoiceChannelEvents {
   onTokenExpiring(): void;
   /** Called when the person has lost the channel for good, not when they leave it. */
   onDisconnected(): void;
+  /** Called when the others can no longer hear the person, although not muted, and when they can again. */
+  onMicrophoneChange(works: boolean): void;
 }
 
 export interface VoiceChannel {
@@ -317,10 +319,13 @@ export interface VoiceChannel {
   leaveChannel(): Promise<void>;
 }
 
+/** `unusable` when there is no microphone, or another application holds it. */
+export type MicrophoneState = 'ready' | 'forbidden' | 'unusable';
+
 /** Joins voice channels. */
 export interface VoiceEngine {
-  /** Whether the application may use the microphone. Asks the person if they never decided. */
-  requestMicrophone(): Promise<boolean>;
+  /** Opens the microphone for a moment. Asks the person if they never decided. */
+  requestMicrophone(): Promise<MicrophoneState>;
   /**
    * Resolves when the person is in the channel and can be heard. Aborting the signal earlier leaves no trace
    * of them there.

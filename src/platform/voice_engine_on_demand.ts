@@ -1,14 +1,13 @@
-import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from './platform.ts';
+import type { MicrophoneState, VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from './platform.ts';
 
 /** A voice engine whose code is loaded with the first call. */
 export class VoiceEngineOnDemand implements VoiceEngine {
   constructor(private readonly load: () => Promise<Pick<VoiceEngine, 'joinChannel'>>) {}
 
-  async requestMicrophone(): Promise<boolean> {
-    const { state } = await navigator.permissions.query({ name: 'microphone' });
-    const allowed = state === 'prompt' ? await askForMicrophone() : state === 'granted';
-    if (allowed) this.load().catch(() => {}); // loads while the other person is being called; joining tries again
-    return allowed;
+  async requestMicrophone(): Promise<MicrophoneState> {
+    const state = await tryMicrophone();
+    if (state === 'ready') this.load().catch(() => {}); // loads while the other person is being called; joining tries again
+    return state;
   }
 
   async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents, signal: AbortSignal) {
@@ -16,12 +15,13 @@ export class VoiceEngineOnDemand implements VoiceEngine {
   }
 }
 
-async function askForMicrophone(): Promise<boolean> {
+/** Opens it even if the permission is known: the microphone itself may be missing. */
+async function tryMicrophone(): Promise<MicrophoneState> {
   try {
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
     for (const track of microphone.getTracks()) track.stop();
-    return true;
-  } catch {
-    return false;
+    return 'ready';
+  } catch (error) {
+    return error instanceof DOMException && error.name === 'NotAllowedError' ? 'forbidden' : 'unusable';
   }
 }

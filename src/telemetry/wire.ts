@@ -140,6 +140,7 @@ export const recordTexts = textTable({
   screenClosed: 'close',
   turnedOn: 'next',
   shareScene: 'share_sheet',
+  callScene: 'private_call',
   noFailure: 'not_started',
   currency: 'CNY',
 });

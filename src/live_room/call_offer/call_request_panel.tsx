@@ -56,13 +56,20 @@ function CallCard({ onClose }: CallRequestPanelProps) {
 
 function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }) {
   const controller = useHolder(CallRequestController);
+  const hostCalls = useHolder(HostCallOffer);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const start = () =>
-    askForCall({ id: offer.calleeId, price: offer.price }, (run) => {
-      controller.startCallRequest({ offer, withVideo, run });
-      onClose();
-    });
+    askForCall(
+      { id: offer.calleeId, price: offer.price },
+      {
+        begin: (run) => {
+          controller.startCallRequest({ offer, withVideo, run });
+          onClose();
+        },
+        onNewPrice: ({ price }) => hostCalls.showPrice(price),
+      },
+    );
   const button = { width: 100, height: 45, radius: 22.5 };
   return (
     <>

@@ -54,6 +54,11 @@ export class HostCallOffer {
     return notice;
   }
 
+  /** The price has changed, but the room has not told it. */
+  showPrice(price: number): void {
+    this.offerHolder.update((offer) => offer && { ...offer, price });
+  }
+
   /** Removes the notice, unless a newer one has replaced it. */
   noticeRead(notice: CallNotice): void {
     if (this.noticeHolder.peek() === notice) this.noticeHolder.value = null;

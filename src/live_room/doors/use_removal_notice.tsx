@@ -8,8 +8,8 @@ import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
 /**
- * Shows why the person was removed from the room. The room's picture and sound stop, and the only button leaves
- * the page.
+ * Shows why the person was removed from the room, once no other page covers it: they may be in a call, which goes on.
+ * The room's picture and sound stop, and the only button leaves the page.
  */
 export function useRemovalNotice(layers: LayerStack): void {
   const { removed } = useHolder(RoomStateHolder);
@@ -19,15 +19,21 @@ export function useRemovalNotice(layers: LayerStack): void {
   useEffect(() => {
     if (message === null) return;
     media.closed.value = true;
-    void layers.dialog(
-      (dialog) => {
-        const leave = () => {
-          dialog.close();
-          page.close();
-        };
-        return <ConfirmDialogView message={message} neutralButton={{ label: texts.leave, onTap: leave }} />;
-      },
-      { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)', label: message },
-    );
+    let left = false;
+    const tell = () =>
+      void layers.dialog(
+        (dialog) => {
+          const leave = () => {
+            dialog.close();
+            page.close();
+          };
+          return <ConfirmDialogView message={message} neutralButton={{ label: texts.leave, onTap: leave }} />;
+        },
+        { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)', label: message },
+      );
+    void page.whenUncovered().then(() => left || tell());
+    return () => {
+      left = true;
+    };
   }, [message]);
 }

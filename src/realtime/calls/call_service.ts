@@ -1,10 +1,17 @@
 import { PagedList } from '#core/paged_list.ts';
+import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { type CallEntryRecord, readCallEntryRecord } from './call_entry.ts';
-import { type CallServices, TimedRequest, type TimedRequestOptions } from './timed_request.ts';
+import { TimedRequest, type TimedRequestOptions, type TimedRequestServices } from './timed_request.ts';
 import { callWire as wire } from './wire.ts';
 
+interface CallServices extends TimedRequestServices {
+  readonly settings: Pick<SettingsStore, 'readInt' | 'write'>;
+}
+
 const PAGE_SIZE = 20;
+/** Other windows learn this often that a call goes on. They learn its end, unless the window has crashed. */
+const TELL_EVERY_MS = 10_000;
 
 /** The people whom the signed-in person can call, and the requests for a call. */
 export class CallService {
@@ -23,7 +30,7 @@ export class CallService {
   private latest: TimedRequest | undefined;
   private running = 0;
 
-  /** Whether the person is in a call. They would pay for a second one as well. */
+  /** Whether the person is in a call in this window. */
   get inCall(): boolean {
     return this.running > 0;
   }
@@ -40,11 +47,28 @@ export class CallService {
     return this.latest;
   }
 
+  /** Called when the call of an answered request could not be joined. The request may still be open. */
+  withdrawAnswered(entryId: number): void {
+    if (this.latest?.entryId === entryId) this.latest.withdraw();
+  }
+
+  /** Whether the person is in a call in any window. They would pay for a second one as well. */
+  async isInCall(): Promise<boolean> {
+    const until = await this.services.settings.readInt(SettingKey.inCallUntil);
+    return this.inCall || Date.now() < (until ?? 0);
+  }
+
   /** Called when a call begins. Returns the function to call at its end. */
   enterCall(): () => void {
+    const { settings } = this.services;
+    const tell = () => void settings.write(SettingKey.inCallUntil, Date.now() + 2 * TELL_EVERY_MS);
+    const timer = setInterval(tell, TELL_EVERY_MS);
+    tell();
     this.running++;
     return () => {
       this.running--;
+      clearInterval(timer);
+      void settings.write(SettingKey.inCallUntil, null);
     };
   }
 

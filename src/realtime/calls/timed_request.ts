@@ -3,12 +3,12 @@ import { delay } from '#core/delay.ts';
 import { decodeJsonMap, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { askOnce, type Gateway, isRefusal, type ShortCall } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
 import { callWire as wire } from './wire.ts';
 
-export interface CallServices {
+export interface TimedRequestServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly pushes: Pick<PushedMessages, 'listen'>;
   /** Milliseconds since 1970 by the service's clock. */
@@ -42,8 +42,12 @@ export class TimedRequest {
 
   readonly state: ReadonlySignal<TimedRequestState> = this.stateHolder;
 
+  get entryId(): number {
+    return this.options.entryId;
+  }
+
   constructor(
-    private readonly services: CallServices,
+    private readonly services: TimedRequestServices,
     private readonly options: TimedRequestOptions,
     /** Called when the list of people to call is out of date. */
     private readonly onListChanged: () => void,
@@ -65,6 +69,12 @@ export class TimedRequest {
   release(): void {
     this.scope.release();
     this.stateHolder.release();
+  }
+
+  /** Also withdraws an answered request: the answer may have been to an earlier one. */
+  withdraw(): void {
+    const params = { [wire.key]: this.key };
+    ask(this.services.gateway, { path: wire.closePath, params }).catch(() => {});
   }
 
   private async run(): Promise<void> {
@@ -100,8 +110,8 @@ export class TimedRequest {
     const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
     this.scope.own(countdown);
     this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
-    this.notifyService({ path: wire.alivePath });
-    this.scope.every(aliveMs, () => this.notifyService({ path: wire.alivePath }));
+    this.reportAlive();
+    this.scope.every(aliveMs, () => this.reportAlive());
   }
 
   private take(reply: CallReply): void {
@@ -121,12 +131,7 @@ export class TimedRequest {
     this.scope.release();
   }
 
-  private withdraw(): void {
-    this.notifyService({ path: wire.closePath, params: { [wire.key]: this.key } });
-  }
-
-  /** Sends a message whose answer does not matter. */
-  private notifyService(call: ShortCall): void {
-    askOnce(this.services.gateway, call).catch(() => {});
+  private reportAlive(): void {
+    askOnce(this.services.gateway, { path: wire.alivePath }).catch(() => {}); // the next report follows soon
   }
 }

@@ -24,6 +24,8 @@ const channel = {
   leaveChannel: vi.fn(async () => {}),
 };
 const onPaid = vi.fn();
+const onMissed = vi.fn();
+const learn = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
   place = to;
   events = heard;
@@ -53,8 +55,10 @@ beforeEach(() => {
 function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
-  const services = { gateway, pushes, settings, engine: { joinChannel }, telemetry };
-  return releaseAfterTest(new VoiceEngineSession(services, { callId: CALL, entry: null, run, onPaid }));
+  const relations = { beginRequest: () => learn };
+  const services = { gateway, pushes, settings, relations, engine: { joinChannel }, telemetry };
+  const options = { callId: CALL, entry: null, run, onPaid, onMissed };
+  return releaseAfterTest(new VoiceEngineSession(services, options));
 }
 
 const count = (path: string) => gateway.callsOf(path).length;
@@ -65,6 +69,8 @@ test("joins a call, counts from the other person's first media, and ends once", 
   await vi.advanceTimersByTimeAsync(10_000);
   expect(place).toEqual({ appId: 'app', channelId: 'c1', token: 't1' });
   expect(session.channelInfo.value).toMatchObject({ roomId: 'r1', peer: { id: '10002' } });
+  expect(learn).toHaveBeenCalledWith([expect.objectContaining({ id: '10002' })]);
+  expect(gateway.callsOf(wire.joinedPath)).toMatchObject([{ repeatable: true }]); // without it the service ends the call
   expect([count(wire.alivePath), count(wire.joinedPath), session.elapsedSeconds.value]).toEqual([3, 1, null]);
 
   events?.onFirstRemoteMedia(1, media);
@@ -80,6 +86,7 @@ test("joins a call, counts from the other person's first media, and ends once", 
   await vi.advanceTimersByTimeAsync(20_000);
   expect([count(wire.alivePath), session.elapsedSeconds.value]).toEqual([beats, 3]);
   expect(channel.leaveChannel).toHaveBeenCalledOnce();
+  expect(onMissed).not.toHaveBeenCalled();
   expect(telemetry.records).toHaveLength(2); // the other person joined, and the call ended
 });
 
@@ -143,6 +150,7 @@ test('a call that the other person ends before it is joined is over at once', as
   await vi.advanceTimersByTimeAsync(0);
   expect(ends()).toMatchObject([{ [wire.reason]: 'remote' }]);
   expect([session.channelInfo.value, joinChannel.mock.calls.length]).toEqual([null, 0]);
+  expect(onMissed).toHaveBeenCalledOnce();
 });
 
 test.each<[string, () => void]>([

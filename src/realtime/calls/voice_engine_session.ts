@@ -2,6 +2,7 @@ import { decodeJsonMap } from '#core/json.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import { ask, askOnce, type Gateway, GatewayError, type ShortCall } from '#net/gateway.ts';
 import type { VoiceChannel, VoiceEngine } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
@@ -23,6 +24,8 @@ interface VoiceSessionServices {
   readonly pushes: Pick<PushedMessages, 'listen'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
+  /** Learns from the service's answers whether the person follows somebody. */
+  readonly relations: { beginRequest(): (answered: Iterable<UserProfile>) => void };
   readonly telemetry: Pick<Telemetry, 'reportEngineError'>;
 }
 
@@ -34,6 +37,8 @@ interface VoiceSessionOptions {
   readonly run: TrackRun<'call'>;
   /** Called when the service has charged the call, even if the session was released before. */
   readonly onPaid: () => void;
+  /** Called when the call has ended before the person was in it. */
+  readonly onMissed: () => void;
 }
 
 type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
@@ -58,6 +63,7 @@ export class VoiceEngineSession {
   private readonly remoteMediaHolder = this.holder<MediaStream | null>(null);
   private readonly elapsedSecondsHolder = this.holder<number | null>(null);
   private readonly mutedHolder = this.holder(false);
+  private readonly microphoneLostHolder = this.holder(false);
   private readonly endHolder = this.holder<CallEnd | null>(null);
   /** Aborted when the call ends, at any stage. */
   private readonly joining = new AbortController();
@@ -76,6 +82,8 @@ export class VoiceEngineSession {
   readonly elapsedSeconds: ReadonlySignal<number | null> = this.elapsedSecondsHolder;
   /** Whether the person's own microphone is muted. */
   readonly muted: ReadonlySignal<boolean> = this.mutedHolder;
+  /** The other person cannot hear them: the microphone was unplugged or may no longer be used. */
+  readonly microphoneLost: ReadonlySignal<boolean> = this.microphoneLostHolder;
   readonly end: ReadonlySignal<CallEnd | null> = this.endHolder;
 
   constructor(
@@ -115,8 +123,8 @@ export class VoiceEngineSession {
     if (!channel) return;
     this.endHolder.value = {}; // ends the call on the screen at once, however slow the network is
     this.joining.abort();
-    await this.leave(channel);
-    const { callId, run, onPaid } = this.options;
+    const { callId, run, onPaid, onMissed } = this.options;
+    if (!(await this.leave(channel))) onMissed();
     const seconds = this.elapsedSecondsHolder.peek() ?? 0;
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
@@ -160,8 +168,10 @@ export class VoiceEngineSession {
     const { signal } = this.joining;
     const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
     this.entryHolder.value = entry;
+    const learn = this.services.relations.beginRequest();
     const info = await this.requestChannelInfo(entry, signal);
     signal.throwIfAborted();
+    learn([info.peer]);
     this.channelInfoHolder.value = info;
     const { callAppId } = await settings.ready(signal);
     const channel = await engine.joinChannel(
@@ -171,10 +181,17 @@ export class VoiceEngineSession {
         onUserOffline: () => void this.endCall('offline'),
         onTokenExpiring: () => void this.renewToken(entry),
         onDisconnected: () => void this.endCall('offline'),
+        onMicrophoneChange: (works) => {
+          this.microphoneLostHolder.value = !works;
+        },
       },
       signal,
     );
-    if (!signal.aborted) this.notifyService({ path: wire.joinedPath, params: { [wire.id]: callId } });
+    if (!signal.aborted) {
+      // Repeated until it arrives: otherwise the service ends the call after a while.
+      const params = { [wire.id]: callId };
+      ask(this.services.gateway, { path: wire.joinedPath, params, signal }).catch(() => {});
+    }
     return channel;
   }
 
@@ -215,10 +232,11 @@ export class VoiceEngineSession {
     });
   }
 
-  /** Ignores a channel that was never joined or cannot be left: the call ends anyway. */
-  private async leave(channel: Promise<VoiceChannel>): Promise<void> {
+  /** Returns whether the channel was joined. A failure to leave it is ignored: the call ends anyway. */
+  private async leave(channel: Promise<VoiceChannel>): Promise<boolean> {
     const joined = await channel.catch(() => null);
     await joined?.leaveChannel().catch((error) => this.log('leave', error));
+    return joined !== null;
   }
 
   private log(step: string, error: unknown): void {

@@ -2,7 +2,7 @@ import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import type { VoiceEngine } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 
-type VoiceReadiness = 'inCall' | 'noAppId' | 'notGrantedMicphone';
+type VoiceReadiness = 'inCall' | 'noAppId' | 'notGrantedMicphone' | 'noMicrophone';
 
 /** Why a call cannot begin yet. Reports use the error's name. */
 export class VoiceEntryError extends Error {
@@ -21,13 +21,15 @@ export interface VoiceSettings {
 
 const TIMEOUT_MS = 3000;
 
-/** Resolves when a call may begin: the microphone is allowed, and the settings have the voice engine's id. */
+/** Resolves when a call may begin: the microphone works, and the settings have the voice engine's id. */
 export async function ensureVoiceReady(
   engine: Pick<VoiceEngine, 'requestMicrophone'>,
   settings: VoiceSettings,
   timeoutMs = TIMEOUT_MS,
 ): Promise<void> {
-  if (!(await engine.requestMicrophone())) throw new VoiceEntryError('notGrantedMicphone');
+  const microphone = await engine.requestMicrophone();
+  if (microphone === 'forbidden') throw new VoiceEntryError('notGrantedMicphone');
+  if (microphone === 'unusable') throw new VoiceEntryError('noMicrophone');
   const profile = await settings.ready(AbortSignal.timeout(timeoutMs)).catch(() => null);
   if (!profile?.callAppId) throw new VoiceEntryError('noAppId');
 }

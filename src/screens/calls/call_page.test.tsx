@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
+import { SettingsStore } from '#data/settings_store.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
@@ -22,13 +24,15 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { CallPage } from './call_page.tsx';
 import { texts } from './texts.ts';
 
-test('the person is in a call until it ends, not until they leave its page', async () => {
+test('a call ends the silence of rooms and the ban on others when it is over, not when its page closes', async () => {
   const entry = { id: 7, owner: newUserProfile({ id: '7', masked: true }), price: 10 } as CallEntryRecord;
   const gateway = new FakeGateway({ [wire.alivePath]: null, [wire.endPath]: { [wire.seconds]: 0 } });
   gateway.hold(wire.channelPath);
   gateway.hold(wire.tokenPath);
   const pushes = new FakePushes();
-  const calls = releaseAfterTest(new CallService({} as never));
+  const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
+  const calls = releaseAfterTest(new CallService({ settings } as never));
+  const hush = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)
     .lend(PushedMessages, pushes)
@@ -36,7 +40,8 @@ test('the person is in a call until it ends, not until they leave its page', asy
     .lend(Telemetry, new RecordedTelemetry() as never)
     .lend(WalletStore, { markStale: () => {}, reloadAndNotify: async () => {} } as never)
     .lend(Platform, {} as never)
-    .lend(VideoPlayerRegistry, { silence: () => {} } as never)
+    .lend(VideoPlayerRegistry, { silence: () => hush } as never)
+    .lend(Relations, { beginRequest: () => () => {} } as never)
     .lend(CallService, calls);
   const view = render(
     <HolderProvider scope={holders}>
@@ -49,4 +54,5 @@ test('the person is in a call until it ends, not until they leave its page', asy
   pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 7 } });
   await expect.element(view.getByText(texts.notConnected)).toBeVisible();
   await expect.poll(() => calls.inCall).toBe(false);
+  expect(hush).toHaveBeenCalledOnce(); // rooms have their sound again
 });

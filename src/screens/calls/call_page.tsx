@@ -2,6 +2,7 @@ import { useComputed } from '@preact/signals';
 import { useEffect } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway, GatewayError } from '#net/gateway.ts';
@@ -19,6 +20,7 @@ import { useBack, useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { CallBackdrop } from './call_backdrop.tsx';
 import { CallFailurePage } from './call_failure_page.tsx';
 import { CallRoomPage } from './call_room_page.tsx';
+import { HangUpButton } from './hang_up_button.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
@@ -34,20 +36,28 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const gateway = useHolder(Gateway);
   const pushes = useHolder(PushedMessages);
   const settings = useHolder(CurrentUserStore);
+  const relations = useHolder(Relations);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
+  const calls = useHolder(CallService);
   const { voiceEngine: engine } = useHolder(Platform);
   const session = useController(() => {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
     return new VoiceEngineSession(
-      { gateway, pushes, settings, engine, telemetry },
-      { callId, entry: entry ?? null, run, onPaid: () => void wallet.reloadAndNotify() },
+      { gateway, pushes, settings, relations, engine, telemetry },
+      {
+        callId,
+        entry: entry ?? null,
+        run,
+        onPaid: () => void wallet.reloadAndNotify(),
+        onMissed: () => calls.withdrawAnswered(callId),
+      },
     );
   });
-  const players = useHolder(VideoPlayerRegistry);
-  useEffect(() => players.silence(), []); // also mutes a room that the person opens during the call
-  const calls = useHolder(CallService);
   const over = session.failure.value !== null || session.end.value !== null;
+  const players = useHolder(VideoPlayerRegistry);
+  // Also mutes a room that the person opens during the call.
+  useEffect(() => (over ? undefined : players.silence()), [players, over]);
   useEffect(() => (over ? undefined : calls.enterCall()), [calls, over]);
   const minute = useComputed(() => Math.floor((session.elapsedSeconds.value ?? -1) / 60)).value;
   useEffect(() => wallet.markStale(), [wallet, minute]); // the service charges each minute at its start
@@ -72,6 +82,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
       ) : (
         <div class="call-cover">
           <CallBackdrop peer={peer} waiting />
+          <HangUpButton label={texts.hangUp} onPress={leave} />
         </div>
       )}
     </Switcher>

@@ -66,6 +66,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
     );
   }
+  const start = () => askForCall(entry, { begin: setRun, onNewPrice: (changed) => callee.show(changed) });
   const close = () => {
     setRun(null);
     callee.load();
@@ -83,7 +84,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
       <footer>
         <NoticePill />
-        <PrimaryButton onPress={() => askForCall(entry, setRun)} radius={26} width="100%">
+        <PrimaryButton onPress={start} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
             <Text size="title" weight={600} spacing={0.5}>

@@ -47,7 +47,6 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
   useEffect(() => {
     if (over) layers.release(); // Back closes the summary, not what it covers
   }, [over, layers]);
-  const free = session.entry.value?.price === 0;
   return (
     <div class="call-room">
       <HolderProvider scope={holders}>
@@ -60,7 +59,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
           <RoomGiftAnimation />
         </RoomMessagesContext.Provider>
       </HolderProvider>
-      {end && <CallSummaryPage callee={peer} result={end.result} free={free} onClose={onClose} />}
+      {end && <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />}
     </div>
   );
 }
@@ -78,14 +77,16 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   return (
     <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
       <RemoteView session={session} peer={peer} />
+      <div class="shade" />
       <CallTimerBadge session={session} />
+      <MicrophoneNote session={session} />
       {/* Comes before the other controls, so that they lie above it and can still be tapped. */}
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
       <header>
         <RoomHostHeader isCall />
-        <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
+        <IconButton icon="hangUp" label={texts.hangUp} size={20} color="#fff" onPress={() => void hangUp()} />
       </header>
       <div class="counters">
         <RoomCounterPill onTap={sheets.openRanking} />
@@ -110,7 +111,12 @@ function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const player = useRef<HTMLVideoElement>(null);
   const seen = useMemo(() => (media?.getVideoTracks().length ?? 0) > 0, [media]);
   useEffect(() => {
-    if (player.current) player.current.srcObject = media;
+    const { current } = player;
+    if (!current) return;
+    current.srcObject = media;
+    return () => {
+      current.srcObject = null; // otherwise the page stays in memory
+    };
   }, [media]);
   return (
     <CallBackdrop peer={peer} waiting={!media}>
@@ -118,6 +124,15 @@ function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <video ref={player} class={seen ? 'seen' : undefined} autoplay playsInline />
     </CallBackdrop>
   );
+}
+
+/** The other person hears nothing, and cannot tell them so. */
+function MicrophoneNote({ session }: Pick<CallRoomPageProps, 'session'>) {
+  return session.microphoneLost.value ? (
+    <div class="microphone-note" role="alert">
+      {texts.microphoneLost}
+    </div>
+  ) : null;
 }
 
 function CallTimerBadge({ session }: { session: VoiceEngineSession }) {

@@ -15,13 +15,11 @@ interface CallSummaryPageProps {
   callee: UserProfile;
   /** Null when the service has no result; undefined while it is loading. */
   result: CallResult | null | undefined;
-  /** The other person pays for the call. */
-  free: boolean;
   onClose: () => void;
 }
 
 /** Covers a call that has ended, with its duration. */
-export function CallSummaryPage({ callee, result, free, onClose }: CallSummaryPageProps) {
+export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
   const masked = callee.masked === true;
   return (
     <div class="call-summary">
@@ -39,7 +37,7 @@ export function CallSummaryPage({ callee, result, free, onClose }: CallSummaryPa
               {texts.lasted}
               <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
             </div>
-            {free ? texts.lastedFreeNote : texts.lastedNote}
+            {texts.lastedNote}
           </>
         ) : (
           <Text size="large" weight={600} spacing={2} align="center">

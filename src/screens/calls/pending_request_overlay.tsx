@@ -7,14 +7,13 @@ import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
-import { Icon } from '#ui_kit/controls/icon.tsx';
-import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { CallFailurePage } from './call_failure_page.tsx';
 import './calls.css';
+import { HangUpButton } from './hang_up_button.tsx';
 import './pending_request_overlay.css';
 import { texts } from './texts.ts';
 
@@ -84,12 +83,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
       <div class="status" role="status">
         <StatusText asked={state.kind === 'waiting'} />
       </div>
-      <Pressable class="cancel" onPress={actions.onClose}>
-        <span>
-          <Icon name="hangUp" size={34} color="#fff" />
-        </span>
-        {texts.cancel}
-      </Pressable>
+      <HangUpButton label={texts.cancel} onPress={actions.onClose} />
     </div>
   );
 }

@@ -2,11 +2,16 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { profileWire } from '#data/people/wire.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { texts } from '#realtime/calls/texts.ts';
+import { callWire as wire } from '#realtime/calls/wire.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { reportKeys } from '#telemetry/wire.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -14,24 +19,30 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Navigation } from '../navigation/navigation.ts';
+import { texts as sharedTexts } from '../texts.ts';
 import { useAskForCall } from './use_ask_for_call.tsx';
 
 /** Shows a button that starts a call, on a page of its own. */
-function showCaller(requestMicrophone = async () => true) {
-  const calls = releaseAfterTest(new CallService({} as never));
+function showCaller(requestMicrophone = async () => 'ready') {
+  const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
+  const calls = releaseAfterTest(new CallService({ settings } as never));
+  const entry = { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: 10 };
+  const gateway = new FakeGateway({ [wire.entryPath]: entry });
   const telemetry = new RecordedTelemetry();
   const holders = releaseAfterTest(new HolderScope())
     .lend(CallService, calls)
+    .lend(Gateway, gateway)
     .lend(Platform, { voiceEngine: { requestMicrophone } } as never)
     .lend(CurrentUserStore, { ready: async () => ({ callAppId: 'a' }) } as never)
     .lend(Telemetry, telemetry as never)
     .lend(Navigation, { prepare() {} } as never);
   const begin = vi.fn();
+  const onNewPrice = vi.fn();
   const layers = releaseAfterTest(new LayerStack());
   function Caller() {
     const askForCall = useAskForCall();
     return (
-      <button type="button" onClick={() => askForCall({ id: 7, price: 10 }, begin)}>
+      <button type="button" onClick={() => askForCall({ id: 7, price: 10 }, { begin, onNewPrice })}>
         call
       </button>
     );
@@ -42,7 +53,7 @@ function showCaller(requestMicrophone = async () => true) {
     </HolderProvider>,
   );
   void layers.push(() => <Caller />);
-  return { calls, telemetry, begin, layers };
+  return { calls, gateway, telemetry, begin, onNewPrice, layers };
 }
 
 test('during a call nobody else can be called', async () => {
@@ -59,15 +70,27 @@ test('during a call nobody else can be called', async () => {
   await expect.poll(askAgain).toBeGreaterThan(0);
 });
 
+test('calls nobody at another price than the one shown', async () => {
+  const { gateway, begin, onNewPrice } = showCaller();
+  gateway.answer(wire.entryPath, refusal(404, '找不到这个人'));
+  await page.getByText('call').click();
+  await expect.element(page.getByText('找不到这个人')).toBeVisible();
+  gateway.answer(wire.entryPath, { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: 250 });
+  await page.getByText('call').click();
+  await expect.element(page.getByText(sharedTexts.callPriceChanged)).toBeVisible();
+  expect(onNewPrice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ price: 250 }));
+  expect(begin).not.toHaveBeenCalled();
+});
+
 test('a person who leaves while the browser asks for the microphone has cancelled the call', async () => {
-  let allow = (_: boolean) => {};
-  const asked = new Promise<boolean>((resolve) => {
+  let allow = (_: string) => {};
+  const asked = new Promise<string>((resolve) => {
     allow = resolve;
   });
   const { telemetry, begin, layers } = showCaller(() => asked);
   await page.getByText('call').click();
   layers.popRouteWithResult();
-  allow(true);
+  allow('ready');
   await expect
     .poll(() => telemetry.records.at(-1))
     .toMatchObject({ [reportKeys.stage]: 'end', [reportKeys.result]: 'cancelled' });

@@ -1,12 +1,14 @@
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RouteName } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
-import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { type CallEntryRecord, requestCallEntry } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
 import { logOperationResult } from '#telemetry/reports.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
+import { recordTexts } from '#telemetry/wire.ts';
 import { ConfirmDialogView } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -14,11 +16,27 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useNavigation } from '../navigation/navigation.ts';
 import { texts } from '../texts.ts';
 
+interface CallActions {
+  /** Gets the call's telemetry. */
+  begin: (run: TrackRun<'call'>) => void;
+  /** Shows another price than the one that the person has agreed to. Nobody is called then. */
+  onNewPrice: (entry: CallEntryRecord) => void;
+}
+
+class PriceError extends Error {
+  override readonly name = 'PriceError';
+
+  constructor(readonly entry: CallEntryRecord) {
+    super(texts.callPriceChanged);
+  }
+}
+
 /**
- * Returns a function that starts a call. It requests the microphone first, so that the other person does not
- * pick up in vain. `begin` gets the call's telemetry.
+ * Returns a function that starts a call. First it asks for the present price and tries the microphone, so that the
+ * other person does not pick up in vain.
  */
 export function useAskForCall() {
+  const gateway = useHolder(Gateway);
   const { voiceEngine } = useHolder(Platform);
   const calls = useHolder(CallService);
   const telemetry = useHolder(Telemetry);
@@ -26,10 +44,11 @@ export function useAskForCall() {
   const layers = useLayers();
   const navigation = useNavigation();
   const runAction = useRunAction();
-  return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, begin: (run: TrackRun<'call'>) => void) => {
+  return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, { begin, onNewPrice }: CallActions) => {
     let run: TrackRun<'call'> | undefined; // stays undefined for the second tap of a double tap
     const failed = (error: unknown) => {
       if (run) logOperationResult(run, error);
+      if (error instanceof PriceError) onNewPrice(error.entry);
       if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
       void layers.dialog(
         (dialog) => (
@@ -44,10 +63,16 @@ export function useAskForCall() {
     };
     const begun = runAction(
       async () => {
-        run = telemetry.openTrackRun('call', { fields: { calleeId: id, price } });
+        run = telemetry.openTrackRun('call', {
+          fields: { calleeId: id, scene: recordTexts.callScene, price },
+        });
         run.reportStep('open');
-        if (calls.inCall) throw new VoiceEntryError('inCall');
-        await ensureVoiceReady(voiceEngine, settings);
+        if (await calls.isInCall()) throw new VoiceEntryError('inCall');
+        const [entry] = await Promise.all([
+          requestCallEntry(gateway, id),
+          ensureVoiceReady(voiceEngine, settings),
+        ]);
+        if (entry.price !== price) throw new PriceError(entry);
       },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once

@@ -1,0 +1,15 @@
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import './hang_up_button.css';
+
+/** The way out of a call that has not begun. */
+export function HangUpButton({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Pressable class="hang-up" onPress={onPress}>
+      <span>
+        <Icon name="hangUp" size={34} color="#fff" />
+      </span>
+      {label}
+    </Pressable>
+  );
+}
