@@ -17,9 +17,9 @@ export const profileAnswers: AnswersOf = ({ world }) => {
       renamed.add(person);
     },
 
-    [wire.cardPath]({ person }) {
-      const card = world.bags.ofKind(person, NAME_CARD);
-      return { [wire.card]: card && bagItemJson(card) };
+    [wire.cardPath]({ params, person }) {
+      const card = params.text(wire.cardUse) === wire.renaming && world.bags.ofKind(person, NAME_CARD);
+      return { [wire.card]: card ? bagItemJson(card) : null };
     },
   };
 };

@@ -105,6 +105,7 @@ test("loads a room's playback record once for each person, and again after a fai
     await rooms.payEntry('a').catch(() => {});
     expect(await rooms.fetchCachedRecord('a')).not.toBe(unpaid);
   }
+  expect(gateway.paramsOf(wire.payEntryPath)[0]).toEqual({ [wire.roomId]: 'a', [wire.unlocks]: true });
   const paidByOne = await rooms.fetchCachedRecord('a');
   session.signOut();
   session.signIn('2');

@@ -1,5 +1,4 @@
 import { useEffect, useMemo } from 'preact/hooks';
-import { AsyncCache } from '#core/async_cache.ts';
 import type { PagedList } from '#core/paged_list.ts';
 import type { ItemOrigin, LabeledItem } from '#data/posts/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -13,7 +12,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { usePastEnd } from '#ui_kit/lists/use_past_end.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
-import { requestViewerItem } from './item_viewer.ts';
+import { OpenedItems } from './item_viewer.ts';
 import { ItemViewerPage } from './item_viewer_page.tsx';
 import { texts } from './texts.ts';
 
@@ -35,7 +34,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const visits = useController(() => new Visits(telemetry, visitKey));
-  const opened = useMemo(() => new AsyncCache((id: string) => requestViewerItem(gateway, id)), [gateway]);
+  const opened = useMemo(() => new OpenedItems(gateway), [gateway]);
   const listed = list?.state.value;
   const place = listed?.items.findIndex(({ id }) => id === firstItemId) ?? -1;
   // An item that is not in the list comes before it, and stays there even if the list loads it later.

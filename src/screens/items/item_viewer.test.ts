@@ -1,14 +1,14 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
-import { AsyncCache } from '#core/async_cache.ts';
+import { Emitter } from '#core/emitter.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { ItemOrigin } from '#data/posts/labeled_item.ts';
 import { itemWire } from '#data/posts/wire.ts';
-import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { newWallet } from '#testing/wallet.ts';
-import { ItemViewer, requestViewerItem } from './item_viewer.ts';
+import { ItemViewer, OpenedItems } from './item_viewer.ts';
 import { texts } from './texts.ts';
 
 const item = {
@@ -28,7 +28,7 @@ async function openLockedItem() {
     [wire.unlockPath]: null,
   });
   const services = { telemetry: new RecordedTelemetry(), wallet: newWallet() };
-  const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
+  const items = new OpenedItems(gateway);
   await items.get('a');
   const viewer = releaseAfterTest(
     new ItemViewer('a', { gateway, items, origin: ItemOrigin.list, ...services }),
@@ -82,21 +82,54 @@ test.each([
       ({ message }) => message,
     );
     expect(result).toBe(failure);
+    const [call] = gateway.callsOf(wire.unlockWithTicketsPath);
+    expect(call).toMatchObject({ kind: 'plain', method: 'GET', repeatable: false });
   },
 );
 
 test('reports a shown price, with the place where the item was opened', async () => {
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
   const telemetry = new RecordedTelemetry();
-  const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
+  const items = new OpenedItems(gateway);
   const services = { gateway, items, telemetry, wallet: newWallet() };
-  const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
+  const open = () => releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
+  const viewer = open();
   viewer.start();
   await expect.poll(() => viewer.item.value.kind).toBe('opened');
   expect(telemetry.records).toEqual([]); // the page may be preloaded next to the visible one
   viewer.offerSeen();
-  viewer.offerSeen();
+  open().offerSeen(); // the person has paged away and back
   expect(telemetry.records).toMatchObject([
     { event: 'offer_shown', price: 20, price_kind: 'coins', source: 'home' },
   ]);
+});
+
+test('an item that did not load is asked for again, at once when the network is back', async () => {
+  vi.useFakeTimers();
+  const gateway = new FakeGateway({ [wire.openPath]: refusal(500) });
+  const services = { gateway, telemetry: new RecordedTelemetry(), wallet: newWallet() };
+  const restored = new Emitter();
+  const items = new OpenedItems(gateway);
+  const open = () => {
+    const viewer = releaseAfterTest(
+      new ItemViewer('a', { ...services, items, origin: ItemOrigin.home, restored }),
+    );
+    viewer.start();
+    return viewer;
+  };
+  const first = open();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(first.item.value.kind).toBe('retrying');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(first.item.value.kind).toBe('failed');
+
+  const second = open();
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.answer(wire.openPath, item);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([first, second].map((viewer) => viewer.item.value.kind)).toEqual(['failed', 'opened']);
+  restored.emit();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(first.item.value.kind).toBe('opened');
+  vi.useRealTimers();
 });

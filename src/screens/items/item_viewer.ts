@@ -1,7 +1,10 @@
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { itemRequests as wire } from '#account/wire.ts';
-import type { AsyncCache } from '#core/async_cache.ts';
+import { AsyncCache } from '#core/async_cache.ts';
+import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap } from '#core/json.ts';
+import { latestOnly } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -17,24 +20,34 @@ import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { texts } from './texts.ts';
 
-export type OpenedItems = AsyncCache<string, OpenedItem>;
+/** The items that the pages of one pager have opened: an item seen before shows at once. */
+export class OpenedItems extends AsyncCache<string, OpenedItem> {
+  /** The items whose price was reported as seen. */
+  readonly reported = new Set<string>();
 
-export function requestViewerItem(gateway: Pick<Gateway, 'request'>, itemId: string): Promise<OpenedItem> {
-  const params = { [wire.itemId]: itemId };
-  return ask(gateway, { path: wire.openPath, params }, readOpenedItem);
+  constructor(gateway: Pick<Gateway, 'request'>) {
+    super((itemId) =>
+      ask(gateway, { path: wire.openPath, params: { [wire.itemId]: itemId } }, readOpenedItem),
+    );
+  }
 }
+
+const TRIES = 5;
 
 interface ItemViewerServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun' | 'reportEventIfEnabled'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
-  /** Shared by the pages of one pager, so that an item seen before shows at once. */
   readonly items: OpenedItems;
   readonly origin: ItemOrigin;
+  /** Emits when the network is back. */
+  readonly restored?: Events;
 }
 
 type ViewedItem =
   | { readonly kind: 'loading' }
+  /** The first try has failed, others follow. */
+  | { readonly kind: 'retrying' }
   | { readonly kind: 'failed' }
   | { readonly kind: 'opened'; readonly opened: OpenedItem };
 
@@ -48,8 +61,8 @@ interface Unlocking {
 /** One item's page: its content, or the price to unlock it. */
 export class ItemViewer {
   private readonly scope = new Scope();
+  private readonly loads = this.scope.own(latestOnly());
   private readonly current: ValueHolder<ViewedItem>;
-  private offerReported = false;
 
   readonly item: ReadonlySignal<ViewedItem>;
 
@@ -65,20 +78,23 @@ export class ItemViewer {
   }
 
   start(): void {
+    const { restored } = this.services;
+    if (restored) this.scope.own(restored.listen(() => void this.retry()));
     if (this.current.peek().kind === 'loading') void this.load();
   }
 
+  /** Loads an item that is still missing, without waiting for the next try. */
   async retry(): Promise<void> {
-    if (this.current.peek().kind !== 'failed') return;
-    this.current.value = { kind: 'loading' };
-    await this.load();
+    const { kind } = this.current.peek();
+    if (kind === 'failed' || kind === 'retrying') await this.load();
   }
 
   /** Call when the page with the price comes into sight. */
   offerSeen(): void {
     const viewed = this.current.peek();
-    if (this.offerReported || viewed.kind !== 'opened' || !viewed.opened.offer) return;
-    this.offerReported = true;
+    const { reported } = this.services.items;
+    if (viewed.kind !== 'opened' || !viewed.opened.offer || reported.has(this.itemId)) return;
+    reported.add(this.itemId);
     this.services.telemetry.reportEventIfEnabled('offerShown', {
       contentKind: 'replay',
       contentId: this.itemId,
@@ -118,9 +134,18 @@ export class ItemViewer {
   }
 
   private async load(): Promise<void> {
-    const opened = await this.services.items.get(this.itemId).catch(() => null);
-    if (this.scope.released) return;
-    this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
+    const turn = this.loads.begin();
+    this.current.value = { kind: 'loading' };
+    const open = async () => {
+      try {
+        return await this.services.items.get(this.itemId);
+      } catch (error) {
+        if (turn.current) this.current.value = { kind: 'retrying' };
+        throw error;
+      }
+    };
+    const opened = await retryLoad(open, { signal: turn.signal, tries: TRIES }).catch(() => null);
+    if (turn.current) this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
   }
 
   private async pay(unlockKind: string, price: number, { presentPrice, pay }: Unlocking): Promise<void> {

@@ -5,6 +5,7 @@ import type { ItemOrigin, LabeledItem } from '#data/posts/labeled_item.ts';
 import { usePreparedVideo } from '#media/video/use_prepared_video.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
 import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserSummaryRow } from '#shared/people/user_summary_row.tsx';
@@ -42,13 +43,17 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
-  const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items, origin }));
+  const { restored } = useHolder(Platform).connectivity;
+  const viewer = useController(
+    () => new ItemViewer(itemId, { gateway, telemetry, wallet, items, origin, restored }),
+  );
   const layer = useLayer();
   const [seeking, setSeeking] = useState(false);
   const viewed = viewer.item.value;
   const opened = viewed.kind === 'opened' ? viewed.opened : null;
   const shown = opened?.item ?? item;
   const loading = viewed.kind === 'loading';
+  const awaited = loading || viewed.kind === 'retrying';
   usePageTitle(active ? shown?.author.displayName : undefined);
   usePreparedVideo(active ? null : opened?.videoUrl);
   useEffect(() => {
@@ -62,8 +67,8 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
     <div class="item-viewer">
       <header>
         <IconButton icon="back" label={texts.back} onPress={() => void layer.stack.back()} />
-        <Switcher show={loading}>
-          {shown && loading && <Spinner size={16} stroke={2} color={colors.lightText} />}
+        <Switcher show={awaited}>
+          {shown && awaited && <Spinner size={16} stroke={2} color={colors.lightText} />}
         </Switcher>
       </header>
       {shown && (

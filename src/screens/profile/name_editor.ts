@@ -57,9 +57,9 @@ export class NameEditor {
       const held = card == null ? null : readOwnedItem(card);
       return held && held.count > 0 ? held : null;
     };
-    const card = await ask(this.gateway, { path: wire.cardPath, signal: this.scope.signal }, read).catch(() =>
-      this.cardHolder.peek(),
-    );
+    const params = { [wire.cardUse]: wire.renaming };
+    const call = { path: wire.cardPath, params, signal: this.scope.signal };
+    const card = await ask(this.gateway, call, read).catch(() => this.cardHolder.peek());
     this.cardHolder.value = card;
   }
 

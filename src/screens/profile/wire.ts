@@ -10,4 +10,6 @@ export const nameWire = textTable({
   /** The cards that allow changes after the free ones. */
   cardPath: 'account/name_card',
   card: 'card',
+  cardUse: 'use',
+  renaming: 'rename',
 });
