@@ -73,5 +73,6 @@ export const texts = textTable({
   close: '关闭',
 
   balance: '金币余额 {coins}，去充值',
+  spending: '正在送出 {coins} 金币',
   activity: '活动',
 });

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import { readContentItem } from '#data/gifts/content_item.ts';
+import { PriceKind, readContentItem } from '#data/gifts/content_item.ts';
 import { giftWire } from '#data/gifts/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
@@ -105,7 +105,7 @@ const gift = (id: number, change: Partial<GiftSendRequest> = {}, price = 5): Gif
     [giftWire.name]: '玫瑰',
     [giftWire.pictureUrl]: 'https://a.example/rose.png',
     [giftWire.price]: price,
-    [giftWire.priceKind]: 0,
+    [giftWire.priceKind]: PriceKind.coins.code,
   }),
   count: 2,
   receiverIds: ['7'],
@@ -167,6 +167,19 @@ test('a combo ends with the next gift or after a pause, but not with a failed gi
     [1, 2],
     [1, 2],
   ]);
+  wallet.release();
+});
+
+test('the coins for a gift count as being spent until the balance shows it', async () => {
+  const { gateway, wallet, give } = await openGiftWallet();
+  const [sent, loaded] = [giftRequests.sendPath, wire.balancePath].map((path) => gateway.hold(path));
+  const given = Promise.all([give(4), give(4)]);
+  expect(wallet.spending.value).toBe(20);
+  sent!.release();
+  await given;
+  expect(wallet.spending.value).toBe(20);
+  loaded!.release();
+  await expect.poll(() => wallet.spending.value).toBe(0);
   wallet.release();
 });
 

@@ -4,7 +4,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ContentItem } from '#data/gifts/content_item.ts';
+import { type ContentItem, PriceKind } from '#data/gifts/content_item.ts';
 import type { RoomId, UserId } from '#data/ids.ts';
 import { ask, askOnce, type Gateway, isRefusal, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
@@ -74,6 +74,7 @@ export class WalletStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<WalletBalance>;
   private readonly productsHolder = new ValueHolder<readonly CoinProduct[]>([]);
+  private readonly spendingHolder = new ValueHolder(0);
   private readonly hasSpentHolder = new ValueHolder(false);
   /** The latest running purchase of each number of coins. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
@@ -85,6 +86,9 @@ export class WalletStore {
 
   /** Empty until `reloadProducts` has loaded them. */
   readonly products: ReadonlySignal<readonly CoinProduct[]> = this.productsHolder;
+
+  /** The coins for gifts that are on their way: the balance does not show them yet. */
+  readonly spending: ReadonlySignal<number> = this.spendingHolder;
 
   /** The person has spent coins since they signed in. */
   readonly hasSpent: ReadonlySignal<boolean> = this.hasSpentHolder;
@@ -192,13 +196,16 @@ export class WalletStore {
       [giftRequests.roomId]: roomId,
     };
     const signal = this.record.signedIn?.signal;
+    const coins = item.priceKind === PriceKind.coins ? item.price * count : 0;
+    this.spendingHolder.update((sum) => sum + coins);
     try {
       await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
         askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
       );
     } finally {
       // Also after a failure: perhaps only the answer was lost, or the balance on screen was too high.
-      if (item.price > 0) void this.reloadAndNotify();
+      const reloaded = item.price > 0 ? this.reloadAndNotify() : Promise.resolve();
+      void reloaded.then(() => this.spendingHolder.update((sum) => sum - coins));
     }
     this.endCombo();
     if (combo) this.beginCombo(item, receiverId, roomId, onComboEnd);

@@ -57,7 +57,7 @@ async function open({
     .lend(BannerEntryStore, banners as never)
     .lend(TopUpOpener, { open: openTopUp })
     .lend(NtpTimeService, { currentServerTime: () => 0 } as never)
-    .lend(WalletStore, { balance, refreshIfStale: async () => {} } as never);
+    .lend(WalletStore, { balance, spending: new ValueHolder(0), refreshIfStale: async () => {} } as never);
   const layers = releaseAfterTest(new LayerStack());
   const giveGift = vi.fn(async (_: object, _count: number) => {});
   const giveOwnedItem = vi.fn(async (_: object) => {});
@@ -134,6 +134,15 @@ test('a swipe across the gifts turns to the next tab', async () => {
   const { top } = button(/^玫瑰/).element().getBoundingClientRect();
   await (await drag({ x: 350, y: top + 50 }, { x: 80, y: top + 50 })).lift();
   await expect.element(page.getByRole('tab', { name: '奢华' })).toHaveAttribute('aria-selected', 'true');
+});
+
+test('a gift in the second row is chosen without moving the grid', async () => {
+  await open();
+  const chosen = button(/^礼物4/);
+  const { top } = chosen.element().getBoundingClientRect();
+  await chosen.click();
+  await new Promise((resolve) => setTimeout(resolve, 300)); // a scroll would have begun
+  expect(button('赠送 礼物4').element().getBoundingClientRect().top).toBe(top);
 });
 
 test('the preselected gift is scrolled into view', async () => {

@@ -6,9 +6,8 @@ interface Margins {
   readonly below: number;
 }
 
-/** The height of the fades at the panel's edges, in pixels. */
-const UPPER_FADE = 15;
-const LOWER_FADE = 30;
+/** The height of the fades at the panel's edges, in pixels. Two rows of gifts fit between them. */
+const FADE = 15;
 
 /** Scrolls just far enough to show the whole item; not at all when it is visible. */
 export function scrollToShow(
@@ -19,8 +18,7 @@ export function scrollToShow(
 ): void {
   const top = item.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
   const over = top + item.offsetHeight - scroller.clientHeight;
-  const distance =
-    top < UPPER_FADE ? top - above : over > -LOWER_FADE ? over + Math.max(below, LOWER_FADE) : 0;
+  const distance = top < FADE ? top - above : over > -FADE ? over + Math.max(below, FADE) : 0;
   if (distance === 0) return;
   scroller.scrollBy({ top: distance, behavior: animated ? scrollBehavior() : 'instant' });
 }

@@ -120,7 +120,9 @@ function Offer({ quick, reason, leastCoins }: OfferProps) {
               quick.selectedIndex.value = index;
             }}
           >
-            <RemoteImage src={item.pictureUrl} width={54} height={54} fit="contain" instead="" />
+            {item.pictureUrl && (
+              <RemoteImage src={item.pictureUrl} width={54} height={54} fit="contain" instead="" />
+            )}
             <span class="name">{item.name}</span>
             <span>
               {item.price}

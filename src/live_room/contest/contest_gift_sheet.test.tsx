@@ -30,7 +30,11 @@ test.each([
     selection: new ValueHolder({ kind: 'gift', gift: flag }),
     clearSelection: vi.fn(),
   };
-  const wallet = { balance: new ValueHolder(null), refreshIfStale: async () => {} };
+  const wallet = {
+    balance: new ValueHolder(null),
+    spending: new ValueHolder(0),
+    refreshIfStale: async () => {},
+  };
   const holders = releaseAfterTest(new HolderScope())
     .lend(GiftPanelController, panel as never)
     .lend(RoomGifts, { giveGift } as never)

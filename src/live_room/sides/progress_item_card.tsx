@@ -5,6 +5,7 @@ import { giftSources } from '#gifts/wire.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { RoomGifts } from '../gifts/room_gifts.ts';
@@ -47,14 +48,15 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const recipient = useHolder(RoomGifts);
   const run = useRunAction();
   const topUp = useTopUp();
+  const [busy, wait] = useBusy();
   const failed = (error: unknown) => {
     topUp.openIfMissing(error, gift.price);
     return false;
   };
   const give = () =>
-    void run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
+    run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
   return (
-    <Pressable class="foot" onPress={give}>
+    <Pressable class="foot" disabled={busy} onPress={() => void wait(give)}>
       {fillText(texts.giveOne, { gift: gift.name })}
     </Pressable>
   );
