@@ -33,7 +33,7 @@ test('a paid item opens for coins and stays open', async () => {
   application.sandbox.switches.raisePrices(2);
   own.coins = 2 * post.price + 5;
   await person.taps(items.unlock);
-  await person.sees(account.priceChanged);
+  await person.sees(fillText(account.priceChanged, { price: 2 * post.price }));
   await person.sees(fillText(items.price, { price: 2 * post.price }));
   expect(own.coins).toBe(2 * post.price + 5);
   await person.taps(items.unlock);
@@ -66,7 +66,7 @@ test('a series continues with the clip watched last', async () => {
   application.sandbox.switches.raisePrices(2);
   viewer.coins = 1000;
   await person.taps(clip);
-  await person.sees(account.priceChanged);
+  await person.sees(fillText(account.priceChanged, { price: 120 }));
   await person.taps(new RegExp(`${series.unlockClip}.*120`));
   await expect.poll(() => viewer.coins).toBe(880);
   await person.sees('第3集'); // the first clip's video is gone now

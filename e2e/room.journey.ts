@@ -143,8 +143,8 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   expect(await person.page.locator('[role="log"], .room-banners').count()).toBe(0);
   application.sandbox.switches.raisePrices(2);
   await person.taps(pay);
-  await person.sees(accountTexts.priceChanged);
-  await person.sees('60');
+  await person.sees(fillText(accountTexts.priceChanged, { price: 60 }));
+  await person.page.locator('.entry-price', { hasText: '60' }).waitFor();
   expect(lin.coins).toBe(100);
   await person.taps(pay);
   await person.page.getByRole('log').waitFor();

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { PriceKind, readContentItem } from '#data/gifts/content_item.ts';
 import { giftWire } from '#data/gifts/wire.ts';
@@ -227,8 +228,8 @@ test("the age of another person's balance does not count", async () => {
 test.each([
   ['taken', [null], [5], true, ['ask', 'pay']],
   ['already paid', [], ['paid'], false, ['ask']],
-  ['not the one shown', [], [50], texts.priceChanged, ['ask']],
-  ['no longer offered', [], [null], texts.priceChanged, ['ask']],
+  ['not the one shown', [], [50], fillText(texts.priceChanged, { price: 50 }), ['ask']],
+  ['no longer offered', [], [null], texts.offerGone, ['ask']],
   ['unknown', [], [unreachable()], 'nothing answered', ['ask']],
   ['refused', [refusal(16002)], [5, 5], 'refused', ['ask', 'pay', 'ask']],
   ['refused, as an earlier payment arrived late', [refusal(16002)], [5, 'paid'], true, ['ask', 'pay', 'ask']],

@@ -220,7 +220,7 @@ export class WalletStore {
     const price = await presentPrice();
     signal?.throwIfAborted(); // somebody else may have signed in meanwhile
     if (price === 'paid') return false;
-    if (price !== shownPrice) throw new PriceChangedError();
+    if (price !== shownPrice) throw new PriceChangedError(price);
     try {
       await pay();
     } catch (error) {
