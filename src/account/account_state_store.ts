@@ -11,6 +11,9 @@ import { updateStoredAccountEntry } from './session/remembered_accounts.ts';
 import { SessionRecord } from './session/session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
+/** After this time others may have followed the person. */
+const FRESH_MS = 30_000;
+
 /** Fields that the application changes itself, ahead of the next answer. */
 type AccountChanges = Partial<
   Pick<AccountRecord, 'avatarUrl' | 'displayName' | 'followingCount' | 'equipped' | 'vip' | 'masked'>
@@ -42,6 +45,7 @@ export class AccountStateStore {
       read: readAccountUserFromMap,
       needed: true,
       restored,
+      freshMs: FRESH_MS,
       onLoaded,
     });
     this.accountRecord = this.record.value;
@@ -56,6 +60,11 @@ export class AccountStateStore {
   async refreshCurrentUser(): Promise<void> {
     await this.record.refresh();
     await this.extras;
+  }
+
+  /** Reloads the account unless it is recent, for views that show it. */
+  refreshIfStale(): Promise<void> {
+    return this.record.refreshIfStale();
   }
 
   /** Reloads what the person wears, after a visit to the shop. */

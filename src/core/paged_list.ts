@@ -40,8 +40,6 @@ interface PagedListOptions<T> {
   load(position: number, signal: AbortSignal): Promise<Page<T>>;
   /** When given, an item that appears again on a later page is shown once. */
   keyOf?(item: T): unknown;
-  /** Called for each failed load; the list keeps its items. */
-  onError?(error: unknown): void;
   /** After this time the list is outdated. */
   freshMs?: number;
 }
@@ -168,7 +166,6 @@ export class PagedList<T> {
       this.running = undefined;
       this.last.failed();
       this.stateHolder.update((state) => ({ ...state, error }));
-      this.options.onError?.(error);
       return LoadOutcome.failure;
     }
     if (fromStart && items.length < length && next !== END_OF_LIST) {

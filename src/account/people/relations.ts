@@ -26,6 +26,7 @@ type Known = Pick<UserProfile, 'id' | 'followed'>;
 const ALREADY_SO = 13021;
 
 const PAGE_SIZE = 20;
+const FRESH_MS = 30_000;
 
 /**
  * The follows of the signed-in person. A change shows at once in all views that pass their profile through
@@ -64,6 +65,7 @@ export class Relations {
           return page;
         },
         keyOf: ({ profile }) => profile.id,
+        freshMs: FRESH_MS, // the person may have changed it on another device
       }),
     );
     this.scope.own(this.relationChangesEmitter);

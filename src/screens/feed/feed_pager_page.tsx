@@ -9,8 +9,9 @@ import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { ListEnds, type RefreshPhase } from '#ui_kit/lists/list_ends.ts';
+import type { RefreshPhase } from '#ui_kit/lists/list_ends.ts';
 import { RefreshFrame } from '#ui_kit/lists/refresh_frame.tsx';
+import { useListEnds } from '#ui_kit/lists/use_list_ends.ts';
 import { usePastEnd } from '#ui_kit/lists/use_past_end.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import { BannerStripView } from './banner_strip_view.tsx';
@@ -27,7 +28,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const rooms = useHolder(RemovableListState);
   const list = useFeedList();
   const pager = useController(() => new FeedPager(rooms));
-  const ends = useController(() => new ListEnds(list, { refreshDistance: PULLED_PX, refreshFirst: false }));
+  const ends = useListEnds(list, { refreshDistance: PULLED_PX, refreshFirst: false });
   // Banners show first when the application starts, but not after a switch of the layout.
   const bannersOpen = useController(() => new ValueHolder(first));
   const fold = () => {

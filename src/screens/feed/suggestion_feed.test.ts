@@ -36,23 +36,26 @@ beforeEach(() => {
 afterEach(() => feed.release());
 
 const peopleIds = () => feed.people.state.value.items.map(({ profile }) => profile.id).join('');
+const seen = () => {
+  feed.refreshIfStale();
+  return vi.advanceTimersByTimeAsync(0);
+};
 const pickedIds = () => feed.picks.value.map(({ id }) => id);
 
 test('reloads only outdated parts', async () => {
-  await feed.seen();
-  await vi.advanceTimersByTimeAsync(0);
+  await seen();
   expect([peopleIds(), pickedIds().join('')]).toEqual(['ab', '1234']);
   const asked = () => gateway.calls.map(({ path }) => path === wire.suggestedPath);
   await vi.advanceTimersByTimeAsync(31_000);
-  await feed.seen();
+  await seen();
   expect(asked()).toEqual([true, false, false]);
   await vi.advanceTimersByTimeAsync(270_000);
-  await feed.seen();
+  await seen();
   expect(asked()).toEqual([true, false, false, true, false]);
 });
 
 test('shows four other rooms without repetition; with four or fewer there is no choice', async () => {
-  await feed.seen();
+  await seen();
   feed.shuffleFourPosts();
   expect(new Set(pickedIds()).size).toBe(4);
   gateway.answer(wire.roomsPath, page('123'));

@@ -1,36 +1,40 @@
+import { computed, untracked } from '@preact/signals-core';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
-import { type Age, ageFromNow, neverYet } from '#core/age.ts';
-import { latestOnly } from '#core/latest_only.ts';
-import { LoadOutcome, PagedList } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome, type PagedItems, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
-import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
 import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 const PEOPLE_PAGE = 18;
 const ROOMS_TO_PICK_FROM = 28;
 const PICKED = 4;
-const PEOPLE_FRESH_MS = 300_000;
-const ROOMS_FRESH_MS = 30_000;
+const PEOPLE_FRESH_MS = 301_000;
+const ROOMS_FRESH_MS = 31_000;
 
 /** Suggested people, live rooms of followed people, and a random choice of other rooms. */
-export class SuggestionFeed {
+export class SuggestionFeed implements ListSource<ListedProfile> {
   private readonly scope = new Scope();
-  private readonly loads = this.scope.own(latestOnly());
-  private readonly picksHolder = this.scope.own(new ValueHolder<readonly FeedEntry[]>([]));
-  private pool: readonly FeedEntry[] = [];
-  private poolAge: Age = neverYet;
-  private peopleAge: Age = neverYet;
+  /** The rooms to choose from. The first ones show. */
+  private readonly pool: PagedList<FeedEntry>;
 
   readonly people: PagedList<ListedProfile>;
-  readonly picks: ReadonlySignal<readonly FeedEntry[]> = this.picksHolder;
+  readonly picks: ReadonlySignal<readonly FeedEntry[]> = computed(() =>
+    this.pool.state.value.items.slice(0, PICKED),
+  );
+  /** The suggested people, with the error of any part. */
+  readonly state: ReadonlySignal<PagedItems<ListedProfile>> = computed(() => {
+    const people = this.people.state.value;
+    return { ...people, error: people.error ?? this.pool.state.value.error };
+  });
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    gateway: Pick<Gateway, 'request'>,
     private readonly rooms: Pick<RemovableListState, 'reloadPostPool'>,
     private readonly relations: Pick<Relations, 'current' | 'followUser'>,
     private readonly failed: (error: unknown) => void,
@@ -44,37 +48,49 @@ export class SuggestionFeed {
           return { items: items.filter(({ profile }) => !relations.current(profile).followed), next };
         },
         keyOf: ({ profile }) => profile.id,
-        onError: failed,
+        freshMs: PEOPLE_FRESH_MS,
+      }),
+    );
+    const room = { path: wire.roomsPath, size: ROOMS_TO_PICK_FROM, readItem: readFeedEntry };
+    this.pool = this.scope.own(
+      new PagedList<FeedEntry>({
+        load: async (position, signal) => {
+          const { items } = await requestPageWithSize(gateway, { ...room, position, signal });
+          return { items, next: END_OF_LIST };
+        },
+        freshMs: ROOMS_FRESH_MS,
       }),
     );
   }
 
   get canShuffle(): boolean {
-    return this.pool.length >= PICKED;
+    return this.pool.state.value.items.length >= PICKED;
   }
 
-  /** Call when the page comes into sight: reloads outdated parts. */
-  async seen(): Promise<void> {
-    void this.rooms.reloadPostPool();
-    if (this.peopleAge() > PEOPLE_FRESH_MS) void this.loadPeople();
-    if (this.poolAge() > ROOMS_FRESH_MS) await this.loadRooms();
+  refreshIfStale(): void {
+    untracked(() => void this.rooms.reloadPostPool());
+    void this.people.refreshIfStale();
+    void this.pool.refreshIfStale();
   }
 
   /** Fails when any of its parts fails. */
   async refresh(): Promise<LoadOutcome> {
-    const parts = [this.loadPeople(), this.rooms.reloadPostPool(), this.loadRooms()];
+    const parts = [this.people.refresh(), this.rooms.reloadPostPool(), this.pool.refresh()];
     const outcomes = await Promise.all(parts);
     return outcomes.includes(LoadOutcome.failure) ? LoadOutcome.failure : LoadOutcome.success;
+  }
+
+  loadMore(): Promise<LoadOutcome> {
+    return this.people.loadMore();
   }
 
   /** Picks four other rooms at random. */
   shuffleFourPosts(): void {
     if (!this.canShuffle) return;
-    const left = [...this.pool];
-    this.picksHolder.value = Array.from(
-      { length: PICKED },
-      () => left.splice(Math.floor(Math.random() * left.length), 1)[0]!,
-    );
+    this.pool.change((rooms) => {
+      const left = [...rooms];
+      return rooms.map(() => left.splice(Math.floor(Math.random() * left.length), 1)[0]!);
+    });
   }
 
   /** Follows a person and removes them from the suggestions. */
@@ -90,28 +106,5 @@ export class SuggestionFeed {
 
   release(): void {
     this.scope.release();
-  }
-
-  private async loadPeople(): Promise<LoadOutcome> {
-    const outcome = await this.people.refresh();
-    if (outcome === LoadOutcome.success || outcome === LoadOutcome.noMore) this.peopleAge = ageFromNow();
-    return outcome;
-  }
-
-  private async loadRooms(): Promise<LoadOutcome> {
-    const turn = this.loads.begin();
-    const page = { path: wire.roomsPath, position: 0, size: ROOMS_TO_PICK_FROM, readItem: readFeedEntry };
-    try {
-      const { items } = await requestPageWithSize(this.gateway, { ...page, signal: turn.signal });
-      if (!turn.current) return LoadOutcome.nothing;
-      this.poolAge = ageFromNow();
-      this.pool = items;
-      this.picksHolder.value = items.slice(0, PICKED);
-      return LoadOutcome.success;
-    } catch (error) {
-      if (!turn.current) return LoadOutcome.nothing;
-      this.failed(error);
-      return LoadOutcome.failure;
-    }
   }
 }

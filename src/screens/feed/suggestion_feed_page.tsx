@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { ListedProfile } from '#data/people/listed_profile.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -23,8 +22,9 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { ListEnds } from '#ui_kit/lists/list_ends.ts';
+import type { ListEnds } from '#ui_kit/lists/list_ends.ts';
 import { RefreshFrame } from '#ui_kit/lists/refresh_frame.tsx';
+import { useListEnds } from '#ui_kit/lists/use_list_ends.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { SuggestionFeed } from './suggestion_feed.ts';
 import './suggestion_feed_page.css';
@@ -32,7 +32,7 @@ import { texts } from './texts.ts';
 import { useOpenRoom } from './use_open_room.ts';
 
 /** The page with suggested people and the live rooms of followed people. */
-export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+export function UserSuggestionFeedPage() {
   const gateway = useHolder(Gateway);
   const rooms = useHolder(RemovableListState);
   const relations = useHolder(Relations);
@@ -40,19 +40,7 @@ export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<bo
   const feed = useController(
     () => new SuggestionFeed(gateway, rooms, relations, (error) => layers.toast(failureText(error))),
   );
-  const ends = useController(() => {
-    const { people } = feed;
-    const list = {
-      state: people.state,
-      refresh: () => feed.refresh(),
-      loadMore: () => people.loadMore(),
-    };
-    return new ListEnds(list, { refreshDistance: 100, refreshFirst: false });
-  });
-  const seen = inSight.value;
-  useEffect(() => {
-    if (seen) void feed.seen();
-  }, [feed, seen]);
+  const ends = useListEnds(feed, { refreshDistance: 100, refreshFirst: true });
   return (
     <div class="suggestion-feed">
       <RefreshFrame ends={ends}>

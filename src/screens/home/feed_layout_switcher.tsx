@@ -7,6 +7,7 @@ import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { InSight } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import './feed_layout_switcher.css';
@@ -55,7 +56,11 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
         return (
           <div key={layout.name} class={layout === current ? 'feed-layout current' : 'feed-layout'}>
             <div class="feed-layout-page" inert={choosing || layout !== current}>
-              {visited.has(layout) && <Page inSight={sights[layout.name]} first={layout === first.current} />}
+              {visited.has(layout) && (
+                <InSight when={() => sights[layout.name].value}>
+                  <Page inSight={sights[layout.name]} first={layout === first.current} />
+                </InSight>
+              )}
             </div>
             {choosing && (
               <Pressable class="feed-layout-card" onPress={() => choose(layout)}>

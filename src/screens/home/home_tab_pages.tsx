@@ -2,6 +2,7 @@ import type { ComponentType } from 'preact';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { AsyncCache } from '#core/async_cache.ts';
 import { LazyPage } from '#shared/navigation/lazy_page.tsx';
+import { InSight } from '#ui_kit/frame/in_sight.tsx';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
@@ -48,14 +49,17 @@ interface TabPanelProps {
 }
 
 function TabPanel({ tab, pages, shown }: TabPanelProps) {
+  const { currentTab } = useHolder(HomeShellState);
   // Memoized, so that switching tabs does not render it again.
   const page = useMemo(
     () => (
-      <ToastHost>
-        <LazyPage load={() => pages.get(tab)} loaded={() => pages.peek(tab)}>
-          {(Page) => <Page />}
-        </LazyPage>
-      </ToastHost>
+      <InSight when={() => currentTab.value === tab}>
+        <ToastHost>
+          <LazyPage load={() => pages.get(tab)} loaded={() => pages.peek(tab)}>
+            {(Page) => <Page />}
+          </LazyPage>
+        </ToastHost>
+      </InSight>
     ),
     [tab, pages],
   );

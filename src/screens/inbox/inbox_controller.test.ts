@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { Emitter } from '#core/emitter.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
@@ -14,7 +13,6 @@ function start(changes: Partial<InboxControllerOptions> = {}) {
   const accountRecord = new ValueHolder<AccountRecord | null>(null);
   const asked: string[] = [];
   const ask = (what: string) => async () => void asked.push(what);
-  const failures: unknown[] = [];
   const deleteConversation = vi.fn(async () => {});
   const options = {
     account: { accountRecord, refreshCurrentUser: ask('account') },
@@ -25,14 +23,12 @@ function start(changes: Partial<InboxControllerOptions> = {}) {
       syncConversations: ask('chats'),
       deleteConversation,
     },
-    restored: new Emitter(),
     open: vi.fn(async () => {}),
-    onFailure: (error: unknown) => void failures.push(error),
     ...changes,
   };
   const controller = releaseAfterTest(new InboxController(options));
   const shown = () => controller.conversations.value.map(({ peerId }) => peerId);
-  return { controller, deleteConversation, conversations, asked, failures, shown };
+  return { controller, deleteConversation, conversations, asked, shown };
 }
 
 beforeEach(() => {
@@ -77,32 +73,21 @@ test('two quick taps open one conversation; the next can be opened after it has 
   expect(controller.openPeer.value).toBeNull();
 });
 
-test('a failed first load shows no error, a failed pull does; loaded conversations stay', async () => {
+test('a failed load keeps the conversations, and is tried again with the next look', async () => {
   const offline = new Error('offline');
   const inbox = { refreshInboxEntries: vi.fn().mockRejectedValue(offline) };
-  const { controller, conversations, failures } = start({ inbox });
-  controller.start();
-  await vi.advanceTimersByTimeAsync(0);
-  expect([controller.state.value, failures]).toMatchObject([{ loaded: false, error: offline }, []]);
+  const { controller, conversations } = start({ inbox });
   expect(await controller.refresh()).toBe(LoadOutcome.failure);
-  expect(failures).toEqual([offline]);
+  expect(controller.state.value).toMatchObject({ loaded: false, error: offline });
   conversations.value = [row('a')];
   expect(controller.state.value).toMatchObject({ items: [row('a')], loaded: true });
   inbox.refreshInboxEntries.mockResolvedValue(undefined);
-  expect(await controller.refresh()).toBe(LoadOutcome.success);
-  expect(controller.state.value.error).toBeUndefined();
-});
-
-test('loads again when the network is back', async () => {
-  const restored = new Emitter();
-  const inbox = { refreshInboxEntries: vi.fn().mockRejectedValueOnce(new Error('offline')) };
-  const { controller } = start({ inbox, restored });
-  await controller.refresh();
-  restored.emit();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(controller.state.value).toEqual({ items: [], next: -1, loaded: true, error: undefined });
-  restored.emit();
-  expect(inbox.refreshInboxEntries).toHaveBeenCalledTimes(2);
+  for (const _ of [1, 2]) {
+    controller.refreshIfStale();
+    controller.refreshIfStale();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  expect([controller.state.value.error, inbox.refreshInboxEntries.mock.calls.length]).toEqual([undefined, 2]);
 });
 
 test('requests the person’s chat id first when it is missing', async () => {

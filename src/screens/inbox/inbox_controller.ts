@@ -2,7 +2,6 @@ import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { InboxStore } from '#account/lists/inbox_store.ts';
-import type { Events } from '#core/emitter.ts';
 import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -17,12 +16,8 @@ export interface InboxControllerOptions {
   readonly chats:
     | Pick<AppStateStore, 'conversations' | 'error' | 'syncConversations' | 'deleteConversation'>
     | undefined;
-  /** Fires when the network is back. */
-  readonly restored: Events;
   /** Opens a conversation; resolves when its page has closed. */
   readonly open: (peerId: ChatId) => Promise<unknown>;
-  /** Called with the error when the person's refresh fails. */
-  readonly onFailure: (error: unknown) => void;
 }
 
 /** The browser reports a tap shortly after the finger has lifted. */
@@ -64,22 +59,31 @@ export class InboxController implements ListSource<ConversationRow> {
   constructor(private readonly options: InboxControllerOptions) {
     for (const holder of [this.firstLoad, this.touched, this.revealedPeerHolder, this.openPeerHolder])
       this.scope.own(holder);
-    const loadIfMissing = () => void (this.firstLoad.peek().loaded || this.load());
-    this.scope.own(options.restored.listen(loadIfMissing));
   }
 
-  start(): void {
-    void this.load();
-  }
-
-  /** Called by a pull on the list. */
+  /** On failure the loaded conversations stay. */
   readonly refresh = async (): Promise<LoadOutcome> => {
-    const error = await this.load();
-    if (this.scope.released) return LoadOutcome.nothing;
-    if (error === undefined) return LoadOutcome.success;
-    this.options.onFailure(error);
-    return LoadOutcome.failure;
+    const { account, inbox, chats } = this.options;
+    const syncChats = async () => {
+      // The service finds chats by the chat id in the account record.
+      if (!account.accountRecord.peek()) await account.refreshCurrentUser();
+      await chats?.syncConversations();
+    };
+    this.firstLoad.update(({ loaded }) => ({ loaded }));
+    try {
+      await Promise.all([inbox.refreshInboxEntries(), syncChats()]);
+      this.firstLoad.value = { loaded: true };
+      return LoadOutcome.success;
+    } catch (error) {
+      this.firstLoad.update(({ loaded }) => ({ loaded, error }));
+      return LoadOutcome.failure;
+    }
   };
+
+  /** Tries again after a failure. */
+  refreshIfStale(): void {
+    if (this.firstLoad.peek().error !== undefined) void this.refresh();
+  }
 
   /** Call when a finger touches the list. */
   touch(): void {
@@ -119,23 +123,5 @@ export class InboxController implements ListSource<ConversationRow> {
 
   release(): void {
     this.scope.release();
-  }
-
-  /** Returns the error, if any. Loaded conversations stay. */
-  private async load(): Promise<unknown> {
-    const { account, inbox, chats } = this.options;
-    const syncChats = async () => {
-      // The service finds chats by the chat id in the account record.
-      if (!account.accountRecord.peek()) await account.refreshCurrentUser();
-      await chats?.syncConversations();
-    };
-    try {
-      await Promise.all([inbox.refreshInboxEntries(), syncChats()]);
-      this.firstLoad.value = { loaded: true };
-      return undefined;
-    } catch (error) {
-      this.firstLoad.update(({ loaded }) => ({ loaded, error }));
-      return error;
-    }
   }
 }

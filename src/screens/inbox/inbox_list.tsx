@@ -8,7 +8,6 @@ import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
 import type { ChatId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
-import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
@@ -40,16 +39,13 @@ export function InboxList({ notices = false, open }: InboxListProps) {
   const account = useHolder(AccountStateStore);
   const inbox = useHolder(InboxStore);
   const chats = useOptionalHolder(AppStateStore);
-  const { restored } = useHolder(Platform).connectivity;
   const controller = useController(
     () =>
       new InboxController({
         account,
         inbox,
         chats,
-        restored,
         open,
-        onFailure: (error) => layers.toast(failureText(error)),
       }),
     [chats],
   );
@@ -82,7 +78,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
     >
       <RefreshList
         list={controller}
-        refreshFirst={false} // the controller loads by itself, without showing an error
+        refreshFirst={notices || undefined} // to choose somebody, the known conversations will do
         keyOf={({ peerId }) => peerId}
         renderItem={renderRow}
         header={notices && <Headings entries={entries} hasConversations={hasConversations} />}

@@ -19,7 +19,6 @@ export class SenderMessages implements ListSource<MessageEntry> {
     senderId: number,
     gateway: Pick<Gateway, 'request'>,
     inbox: Pick<InboxStore, 'clearUnreadFor'>,
-    onError: (error: unknown) => void,
   ) {
     this.list = new PagedList({
       async load(position, signal) {
@@ -35,7 +34,6 @@ export class SenderMessages implements ListSource<MessageEntry> {
         return page;
       },
       keyOf: ({ id }) => id,
-      onError,
     });
     this.state = this.list.state;
     this.loadMore = () => this.list.loadMore();

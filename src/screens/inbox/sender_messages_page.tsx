@@ -1,11 +1,9 @@
 import { InboxStore } from '#account/lists/inbox_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
-import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { SenderMessageRow } from './message_bubbles.tsx';
 import { SenderMessages } from './sender_messages.ts';
@@ -22,10 +20,7 @@ interface SenderMessagesPageProps {
 export function SenderMessagesPage({ senderId, title = texts.notices, iconUrl }: SenderMessagesPageProps) {
   const gateway = useHolder(Gateway);
   const inbox = useHolder(InboxStore);
-  const layers = useLayers();
-  const messages = useController(
-    () => new SenderMessages(senderId, gateway, inbox, (error) => layers.toast(failureText(error))),
-  );
+  const messages = useController(() => new SenderMessages(senderId, gateway, inbox));
   return (
     <PageFrame title={title} scrolls={false}>
       <RefreshList

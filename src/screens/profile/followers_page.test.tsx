@@ -36,6 +36,7 @@ test('a tap opens a follower’s page, but not that of somebody who hides who th
     .lend(AccountStateStore, {
       accountRecord: new ValueHolder(null),
       refreshCurrentUser: async () => {},
+      refreshIfStale: async () => {},
     } as never)
     .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)

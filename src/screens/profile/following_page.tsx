@@ -1,10 +1,7 @@
-import { useSignalEffect } from '@preact/signals';
-import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import type { ListedProfile } from '#data/people/listed_profile.ts';
 import { RouteName } from '#data/route_name.ts';
-import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -24,7 +21,6 @@ export function FollowingPage() {
   const account = useHolder(AccountStateStore);
   const count = account.accountRecord.value?.followingCount ?? 0;
   const list = useCountedList(listedProfiles);
-  useOnReturn(() => list.reload());
   return (
     <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
       <RefreshList
@@ -36,18 +32,6 @@ export function FollowingPage() {
       />
     </PageFrame>
   );
-}
-
-/** Reloads when the person returns to the application: they may have changed something on another device. */
-function useOnReturn(reload: () => void): void {
-  const { lifecycle } = useHolder(Platform);
-  const away = useRef(false);
-  useSignalEffect(() => {
-    if (isOutOfSight(lifecycle)) away.current = true;
-    if (lifecycle.state.value !== 'resumed' || !away.current) return;
-    away.current = false;
-    reload();
-  });
 }
 
 const idOf = ({ profile }: ListedProfile) => profile.id;

@@ -4,13 +4,8 @@ import type { PagedList } from '#core/paged_list.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
-interface CountedList<T> extends Required<ListSource<T>> {
-  /** A refresh that keeps the person's place in the list. */
-  reload(): void;
-}
-
 /** A list of people whose total is in the account record. A refresh reloads both, so that they match. */
-export function useCountedList<T>(list: PagedList<T>): CountedList<T> {
+export function useCountedList<T>(list: PagedList<T>): ListSource<T> {
   const account = useHolder(AccountStateStore);
   return useMemo(() => {
     const recount = () => account.refreshCurrentUser().catch(() => {}); // a failure keeps the old number
@@ -20,9 +15,9 @@ export function useCountedList<T>(list: PagedList<T>): CountedList<T> {
         void recount();
         return list.refresh();
       },
-      reload() {
-        void recount();
-        void list.reload();
+      refreshIfStale() {
+        void account.refreshIfStale();
+        void list.refreshIfStale();
       },
       loadMore: () => list.loadMore(),
     };

@@ -3,7 +3,6 @@ import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
-import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -35,7 +34,6 @@ export function SearchPage() {
         relations: holders.get(Relations),
         settings: holders.get(SettingsStore),
         telemetry: holders.get(Telemetry),
-        onError: (error) => layers.toast(failureText(error)),
       }),
   );
   usePageTitle(texts.search);

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { LoadOutcome } from '#core/paged_list.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import type { SettingValue } from '#platform/platform.ts';
@@ -23,11 +24,10 @@ function open(stored: readonly string[] = []) {
   const settings = new SettingsStore({ load: async () => kept, write: async () => {} });
   const gateway = new FakeGateway({ [wire.path]: reply([user('7')], 40) });
   const telemetry = new RecordedTelemetry();
-  const onError = vi.fn();
   const relations = { beginRequest: () => () => {} };
-  const state = releaseAfterTest(new SearchState({ gateway, relations, settings, telemetry, onError }));
+  const state = releaseAfterTest(new SearchState({ gateway, relations, settings, telemetry }));
   state.start();
-  return { state, settings, gateway, telemetry, onError };
+  return { state, settings, gateway, telemetry };
 }
 
 test('the same keyword keeps the results, another one starts a new search', async () => {
@@ -80,13 +80,12 @@ test('remembers the latest keywords, each once and in the order of their first u
   expect([state.history.value, await settings.readTexts(SettingKey.searchHistory)]).toEqual([[], null]);
 });
 
-test('reports a page that could not be loaded and keeps the results', async () => {
-  const { state, gateway, onError } = open();
+test('a page that could not be loaded leaves the results', async () => {
+  const { state, gateway } = open();
   state.startSearch('灯');
   await state.users.refresh();
   gateway.answer(wire.path, { [wire.users]: [] }); // the cursors are missing
-  await state.users.refresh();
-  expect(onError).toHaveBeenCalledOnce();
+  expect(await state.users.refresh()).toBe(LoadOutcome.failure);
   expect(state.users.state.value.items).toHaveLength(1);
 });
 

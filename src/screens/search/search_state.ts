@@ -21,8 +21,6 @@ interface SearchServices {
   readonly relations: Pick<Relations, 'beginRequest'>;
   readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts' | 'write'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  /** Called when a page could not be loaded. The lists keep their results. */
-  readonly onError: (error: unknown) => void;
 }
 
 /** The search: keyword, results and history. */
@@ -111,7 +109,7 @@ export class SearchState {
     tab: SearchTab,
     pick: (reply: SearchReply) => Page<T>,
   ): PagedList<T> {
-    const { gateway, relations, telemetry, onError } = this.services;
+    const { gateway, relations, telemetry } = this.services;
     const load = async (cursor: number, signal: AbortSignal) => {
       const learn = relations.beginRequest();
       const params = {
@@ -130,6 +128,6 @@ export class SearchState {
       }
       return page;
     };
-    return this.scope.own(new PagedList({ load, keyOf: ({ id }) => id, onError }));
+    return this.scope.own(new PagedList({ load, keyOf: ({ id }) => id }));
   }
 }

@@ -1,4 +1,3 @@
-import { useRef } from 'preact/hooks';
 import type { CollectionSummary } from '#data/posts/collection_summary.ts';
 import { type PlainRoute, RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -9,12 +8,10 @@ import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
-import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { SeriesList } from '../creation/series/series_list.ts';
@@ -27,29 +24,18 @@ import { texts } from './texts.ts';
 export function SeriesGridTab() {
   const gateway = useHolder(Gateway);
   const navigation = useNavigation();
-  const layers = useLayers();
   const { list, createAllowed } = useController(
     () =>
-      new SeriesList(
-        new SeriesRequests(gateway),
-        (position, signal) => requestSeriesPage(gateway, position, signal),
-        (error) => layers.toast(failureText(error)),
+      new SeriesList(new SeriesRequests(gateway), (position, signal) =>
+        requestSeriesPage(gateway, position, signal),
       ),
   );
   const mayCreate = createAllowed.value;
   const openSeries = useOpenSeries();
-  // Reload when the person comes back from editing their own series.
-  const making = useRef(false);
-  const openMaking = (route: PlainRoute) => {
-    making.current = true;
-    void navigation.push(route);
+  const openMaking = async (route: PlainRoute) => {
+    await navigation.push(route);
+    list.markStale(); // the person may have changed their own series
   };
-  useRouteListener({
-    uncovered() {
-      if (making.current) void list.reload();
-      making.current = false;
-    },
-  });
   return (
     <PageFrame
       title={texts.collections}

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { chooseByArrow } from '../controls/choose_by_arrow.ts';
 import { followDrag } from '../controls/follow_drag.ts';
+import { InSight } from '../frame/in_sight.tsx';
 import { colors } from '../frame/theme.ts';
 import { useController } from '../hooks/use_controller.ts';
 import { ignoreSecondTaps } from './ignore_second_taps.ts';
@@ -119,7 +120,11 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
 
   // Memoised, so that opening and closing layers does not render the pages below again.
   const content = useMemo(
-    () => <LayerContext.Provider value={layer}>{layer.content?.(layer) ?? ground}</LayerContext.Provider>,
+    () => (
+      <LayerContext.Provider value={layer}>
+        <InSight when={() => !layer.covered.value}>{layer.content?.(layer) ?? ground}</InSight>
+      </LayerContext.Provider>
+    ),
     [layer, layer.content ? undefined : ground],
   );
   const modal = kind !== 'page';

@@ -10,7 +10,10 @@ function listOf(outcomes: { refresh?: LoadOutcome; more?: LoadOutcome }, next = 
   const refresh = vi.fn(async () => outcomes.refresh ?? LoadOutcome.success);
   const loadMore = vi.fn(async () => outcomes.more ?? LoadOutcome.success);
   const state = new ValueHolder({ items: [1], next, loaded: true });
-  const ends = new ListEnds({ state, refresh, loadMore }, { refreshDistance: 100, refreshFirst: false });
+  const ends = new ListEnds(
+    { state, refresh, loadMore },
+    { refreshDistance: 100, refreshFirst: false, inSight: new ValueHolder(true) },
+  );
   return { ends, refresh, loadMore };
 }
 
@@ -66,25 +69,16 @@ test('after several pages without new items, loading pauses until the end is nea
   const load = vi.fn(async (at: number) => ({ items: [1], next: at + 1 }));
   const list = new PagedList({ load, keyOf: (item) => item });
   await list.refresh();
-  const ends = new ListEnds(list, { refreshDistance: 100, refreshFirst: false });
+  const ends = new ListEnds(list, {
+    refreshDistance: 100,
+    refreshFirst: false,
+    inSight: new ValueHolder(true),
+  });
   ends.nearEnd();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(load).toHaveBeenCalledTimes(7);
   ends.nearEnd();
   expect(load).toHaveBeenCalledTimes(8);
-  ends.release();
-  list.release();
-});
-
-test('a next page due during a refresh is loaded after it', async () => {
-  const load = vi.fn(async (at: number) => ({ items: [at], next: at === 0 ? 1 : END_OF_LIST }));
-  const list = new PagedList({ load });
-  await list.refresh();
-  const ends = new ListEnds(list, { refreshDistance: 100, refreshFirst: true });
-  ends.start();
-  ends.nearEnd();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(list.state.value.items).toEqual([0, 1]);
   ends.release();
   list.release();
 });

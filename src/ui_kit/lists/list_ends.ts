@@ -1,6 +1,7 @@
 import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { keepFresh } from '../hooks/use_fresh.ts';
 
 /** The source of a list's items, such as a `PagedList`. */
 export interface ListSource<T> {
@@ -9,6 +10,19 @@ export interface ListSource<T> {
   refresh?(): Promise<LoadOutcome>;
   /** Without it the list has a single page. */
   loadMore?(): Promise<LoadOutcome>;
+  /** Reloads outdated items without being asked. Called while the list is in sight. */
+  refreshIfStale?(): unknown;
+}
+
+export interface ListEndsOptions {
+  /** How far the list must be pulled to refresh, in pixels. */
+  readonly refreshDistance: number;
+  /** Refreshes the list at the start. */
+  readonly refreshFirst: boolean;
+  /** Whether the person sees the list. */
+  readonly inSight: ReadonlySignal<boolean>;
+  /** Called when a load that the person has asked for fails while items are shown. */
+  readonly onFailure?: (error: unknown) => void;
 }
 
 export type RefreshPhase = 'rest' | 'pulling' | 'ready' | 'refreshing' | 'success' | 'failure';
@@ -26,8 +40,6 @@ export class ListEnds<T> {
   private readonly refreshPhaseHolder = new ValueHolder<RefreshPhase>('rest');
   private readonly morePhaseHolder = new ValueHolder<MorePhase>('rest');
   private readonly offsetHolder = new ValueHolder(0);
-  /** The list reported its end during a refresh, when no more could be loaded. It does not report it again. */
-  private endMissed = false;
 
   readonly refreshPhase: ReadonlySignal<RefreshPhase> = this.refreshPhaseHolder;
   readonly morePhase: ReadonlySignal<MorePhase> = this.morePhaseHolder;
@@ -36,11 +48,17 @@ export class ListEnds<T> {
 
   constructor(
     private readonly source: ListSource<T>,
-    private readonly options: { refreshDistance: number; refreshFirst: boolean },
+    private readonly options: ListEndsOptions,
   ) {}
 
   start(): void {
+    const forgetFailure = () => {
+      this.morePhaseHolder.value = 'rest';
+    };
+    // Somebody else may have loaded the list.
+    this.scope.own(this.source.state.subscribe(({ error }) => error === undefined && forgetFailure()));
     if (this.options.refreshFirst) void this.load();
+    this.scope.own(keepFresh(this.source, this.options.inSight));
   }
 
   get canPull(): boolean {
@@ -74,10 +92,7 @@ export class ListEnds<T> {
   /** Loads the first page without the indicator. */
   async load(): Promise<LoadOutcome> {
     const outcome = (await this.source.refresh?.()) ?? LoadOutcome.nothing;
-    if (outcome === LoadOutcome.failure) return outcome;
-    this.morePhaseHolder.value = 'rest';
-    const none = this.source.state.peek().items.length === 0;
-    if ((this.endMissed || none) && !this.scope.released) void this.loadMore();
+    this.tell(outcome);
     return outcome;
   }
 
@@ -91,13 +106,20 @@ export class ListEnds<T> {
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
     this.morePhaseHolder.value = 'loading';
     const outcome = await this.source.loadMore();
-    this.endMissed = outcome === LoadOutcome.nothing;
     this.morePhaseHolder.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
+    this.tell(outcome);
   }
 
   release(): void {
     this.scope.release();
     for (const holder of [this.refreshPhaseHolder, this.morePhaseHolder, this.offsetHolder]) holder.release();
+  }
+
+  /** Without items the list itself shows the error. */
+  private tell(outcome: LoadOutcome): void {
+    const { items, error } = this.source.state.peek();
+    const told = outcome === LoadOutcome.failure && error !== undefined && items.length > 0;
+    if (told && !this.scope.released) this.options.onFailure?.(error);
   }
 
   private settle(): void {

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { PagedList } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
+import { InSight } from '../frame/in_sight.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
 import { RefreshList } from './refresh_list.tsx';
@@ -100,6 +102,89 @@ test('a list that was emptied and reloaded starts at its top', async () => {
   await expect.element(view.getByText('第0行')).toBeVisible();
   await measured(4000);
   expect(scroller().scrollTop).toBe(0);
+});
+
+/** A list of pages whose next answer can fail or wait, on a page with toasts. */
+function shownList({ size = 20, count = 60, ...props }: { size?: number; count?: number; columns?: number }) {
+  let answer: () => Promise<void> = async () => {};
+  const load = vi.fn(async (at: number) => {
+    await answer();
+    const end = Math.min(count, at + size);
+    return { items: numbers(at, end), next: end < count ? end : -1 };
+  });
+  const list = new PagedList({ load, keyOf: (item) => item });
+  const inSight = new ValueHolder(true);
+  const shown = (refreshFirst: boolean) => (
+    <InSight when={() => inSight.value}>
+      <RefreshList
+        list={list}
+        keyOf={(item) => item}
+        renderItem={row(50)}
+        refreshFirst={refreshFirst}
+        {...props}
+      />
+    </InSight>
+  );
+  const layers = new LayerStack();
+  const show = ({ refreshFirst = true } = {}) => {
+    layers.replace(() => shown(refreshFirst));
+    return render(<LayerHost layers={layers} />);
+  };
+  const answers = (next: () => Promise<void>) => {
+    answer = next;
+  };
+  const end = () => scroller().scrollTo({ top: scroller().scrollHeight });
+  return { list, load, show, answers, end, inSight };
+}
+
+const refused = async () => {
+  throw new Error('今天不行');
+};
+
+test('a list that somebody else has loaded forgets that its next page failed', async () => {
+  const { list, show, answers, end } = shownList({});
+  const view = show();
+  await measured(1000);
+  answers(refused);
+  end();
+  await expect.element(view.getByText('加载失败，点按重试')).toBeVisible();
+  await expect.element(view.getByText('今天不行')).toBeVisible();
+  answers(async () => {});
+  await list.refresh();
+  await expect.element(view.getByText('第25行')).toBeInTheDocument();
+});
+
+test('a refresh from outside takes the place of the next page, which is loaded afterwards', async () => {
+  const { list, load, show, answers, end } = shownList({});
+  const view = show();
+  await measured(1000);
+  answers(() => new Promise(() => {})); // the page never comes
+  end();
+  await expect.poll(() => load.mock.calls.length).toBe(2);
+  answers(async () => {});
+  await list.refresh();
+  await expect.element(view.getByText('第25行')).toBeInTheDocument();
+});
+
+test('loading goes on after a page that only fills the last row', async () => {
+  const { show } = shownList({ size: 1, count: 9, columns: 3 });
+  await expect.element(show().getByText('第8行')).toBeVisible();
+});
+
+test('a refused refresh tells why if the person has asked for it, also by opening the list', async () => {
+  const { list, load, show, answers, inSight } = shownList({});
+  await list.refresh();
+  answers(refused);
+  inSight.value = false;
+  const view = show({ refreshFirst: false });
+  await expect.element(view.getByText('第5行')).toBeVisible();
+  list.markStale();
+  inSight.value = true;
+  await expect.poll(() => load.mock.calls.length).toBe(2);
+  await new Promise((done) => setTimeout(done, 100));
+  expect(view.getByText('今天不行').query(), 'nobody has asked').toBeNull();
+  render(<p>另一页</p>);
+  await expect.element(show().getByText('今天不行')).toBeVisible();
 });
 
 test('a failed list offers to try again, an empty one says that it is empty', async () => {

@@ -1,3 +1,4 @@
+import { effect } from '@preact/signals-core';
 import { type ComponentChildren, Fragment, type VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
@@ -8,12 +9,13 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { Pressable } from '../controls/pressable.tsx';
 import { EmptyStateView } from '../feedback/empty_state_view.tsx';
 import { failureText } from '../feedback/run_action.ts';
-import { ListEnds, type ListSource } from './list_ends.ts';
+import { useInSight } from '../frame/in_sight.tsx';
+import type { ListEnds, ListSource } from './list_ends.ts';
 import { RefreshFrame } from './refresh_frame.tsx';
 import './refresh_list.css';
 import { Spinner } from '../feedback/spinner.tsx';
-import { useController } from '../hooks/use_controller.ts';
 import { texts } from '../texts.ts';
+import { useListEnds } from './use_list_ends.ts';
 
 interface RefreshListProps<T> {
   /** A `PagedList`, or an array for a fixed list. */
@@ -87,9 +89,7 @@ interface Surroundings {
 
 function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: ListProps<T>) {
   const refreshFirst = props.refreshFirst ?? !source.state.peek().loaded;
-  const ends = useController(
-    () => new ListEnds(source, { refreshDistance: props.refreshDistance ?? 100, refreshFirst }),
-  );
+  const ends = useListEnds(source, { refreshDistance: props.refreshDistance ?? 100, refreshFirst });
   const [firstPlace] = useState(() => (refreshFirst ? undefined : placeToRestore(source)));
   const scroller = useRef<HTMLElement>(null);
   const list = useRef<VirtuosoHandle>(null);
@@ -117,6 +117,9 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
       if (scrollHeight - scrollTop - clientHeight <= loadDistance) ends.nearEnd();
     });
   };
+  const inSight = useInSight();
+  // Without this, new items that leave the height as it was would end the loading.
+  useLayoutEffect(() => effect(() => (inSight.value ? lookAtEnd() : undefined)), [items, inSight]);
 
   const { keyOf, renderItem } = props;
   const look = useMemo(

@@ -3,6 +3,7 @@ import type { ComponentChildren, VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { useDrag } from '../controls/follow_drag.ts';
+import { InSight } from '../frame/in_sight.tsx';
 import type { PagePosition } from './page_position.ts';
 import './pager.css';
 import { PagerScroll, type Shortcut } from './pager_scroll.ts';
@@ -93,7 +94,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
                 contentVisibility: seen(page) ? undefined : 'hidden', // alive, but no work for layout and paint
               }}
             >
-              {alive(page) && <Page index={page} render={props.renderPage} />}
+              {alive(page) && <Page pages={pages} index={page} render={props.renderPage} />}
             </div>
           );
         })}
@@ -108,7 +109,13 @@ function ignore(click: Event): void {
   click.stopPropagation();
 }
 
+interface PageProps {
+  pages: PagePosition;
+  index: number;
+  render: PagerProps['renderPage'];
+}
+
 /** Memoised: turning the pages does not render their content again. */
-const Page = memo(function Page({ index, render }: { index: number; render: PagerProps['renderPage'] }) {
-  return <>{render(index)}</>;
-}) as (props: { index: number; render: PagerProps['renderPage'] }) => VNode;
+const Page = memo(function Page({ pages, index, render }: PageProps) {
+  return <InSight when={() => pages.index.value === index}>{render(index)}</InSight>;
+}) as (props: PageProps) => VNode;

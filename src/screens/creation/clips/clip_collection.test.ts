@@ -36,7 +36,7 @@ async function openCollection(count = 3) {
   const requests = new SeriesRequests(gateway);
   const made = new Emitter();
   const transfers = { published, reloadPublished, restoreTasks: vi.fn(async () => {}), made };
-  const collection = releaseAfterTest(new ClipCollection('7', requests, transfers, vi.fn()));
+  const collection = releaseAfterTest(new ClipCollection('7', requests, transfers));
   await collection.refresh();
   return { gateway, collection, transfers };
 }

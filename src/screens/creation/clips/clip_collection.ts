@@ -32,7 +32,6 @@ export class ClipCollection implements ListSource<Clip> {
       TransferManager,
       'published' | 'reloadPublished' | 'restoreTasks' | 'made'
     >,
-    onError: (error: unknown) => void,
   ) {
     this.clips = this.scope.own(
       new PagedList<Clip>({
@@ -41,7 +40,6 @@ export class ClipCollection implements ListSource<Clip> {
           return requests.clipPage(seriesId, { position, size }, signal);
         },
         keyOf: ({ id }) => id,
-        onError,
       }),
     );
   }

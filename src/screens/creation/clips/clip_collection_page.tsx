@@ -6,7 +6,7 @@ import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
-import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Center, Gap } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors, textStyles } from '#ui_kit/frame/theme.ts';
@@ -34,14 +34,10 @@ const LARGE_TITLE_HEIGHT = 60;
 
 /** The page where the maker of a series adds, names and reorders its clips. */
 export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPageProps) {
-  const layers = useLayers();
   const gateway = useHolder(Gateway);
   const transfers = useHolder(Transfers).managerOf(seriesId);
   const collection = useController(
-    () =>
-      new ClipCollection(seriesId, new SeriesRequests(gateway), transfers, (error) =>
-        layers.toast(failureText(error)),
-      ),
+    () => new ClipCollection(seriesId, new SeriesRequests(gateway), transfers),
   );
   const hasClips = collection.state.value.items.length > 0;
   const order = collection.order.value;

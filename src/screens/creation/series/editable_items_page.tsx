@@ -6,13 +6,11 @@ import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
-import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -24,25 +22,24 @@ import { SeriesRequests } from './series_requests.ts';
 
 /** The signed-in person's own series, with the way to edit them or create another. */
 export function EditableItemsPage() {
-  const layers = useLayers();
   const navigation = useNavigation();
   const gateway = useHolder(Gateway);
   const { list, createAllowed } = useController(() => {
     const requests = new SeriesRequests(gateway);
     const loadPage = requests.fetchEditableItemPage.bind(requests);
-    return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
+    return new SeriesList(requests, loadPage);
   });
-  // The person returns from the editor, or from the clips page that replaced it for a new series.
-  useRouteListener({ uncovered: () => void list.reload() });
-  const openEditor = (item?: EditableItem) => {
-    void navigation.push(RouteName.itemEditor, { item });
+  const openEditor = async (item?: EditableItem) => {
+    await navigation.push(RouteName.itemEditor, { item });
+    list.markStale();
   };
   const renderItem = useMemo(() => {
-    const open = ({ id, freeClips }: EditableItem) => {
-      void navigation.push(RouteName.clipCollection, { seriesId: id, freeClips });
+    const open = async ({ id, freeClips }: EditableItem) => {
+      await navigation.push(RouteName.clipCollection, { seriesId: id, freeClips });
+      list.markStale();
     };
     return (item: EditableItem) => (
-      <EditableItemRow item={item} onEdit={() => openEditor(item)} onOpen={() => open(item)} />
+      <EditableItemRow item={item} onEdit={() => void openEditor(item)} onOpen={() => void open(item)} />
     );
   }, [list]);
   return (
@@ -56,7 +53,7 @@ export function EditableItemsPage() {
         empty={<EmptyStateView message={texts.noSeries} />}
       />
       {createAllowed.value && (
-        <CreationButton floats label={texts.beginSeries} onPress={() => openEditor()} />
+        <CreationButton floats label={texts.beginSeries} onPress={() => void openEditor()} />
       )}
     </PageFrame>
   );

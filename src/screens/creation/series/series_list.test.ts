@@ -10,9 +10,7 @@ test('the way to create a series appears even if the first answer about it was l
   vi.useFakeTimers();
   const fetchCreateAllowed = vi.fn(async () => true).mockRejectedValueOnce(unreachable());
   const loadPage = async () => ({ items: [], next: END_OF_LIST });
-  const { list, createAllowed } = releaseAfterTest(
-    new SeriesList({ fetchCreateAllowed }, loadPage, () => {}),
-  );
+  const { list, createAllowed } = releaseAfterTest(new SeriesList({ fetchCreateAllowed }, loadPage));
   await list.refresh();
   expect(createAllowed.value).toBe(false);
   await vi.runAllTimersAsync();

@@ -17,7 +17,6 @@ export class SeriesList<T extends { readonly id: unknown }> {
   constructor(
     requests: Pick<SeriesRequests, 'fetchCreateAllowed'>,
     loadPage: (position: number, signal: AbortSignal) => Promise<Page<T>>,
-    onError: (error: unknown) => void,
   ) {
     this.list = this.scope.own(
       new PagedList<T>({
@@ -32,7 +31,6 @@ export class SeriesList<T extends { readonly id: unknown }> {
           return loadPage(position, signal);
         },
         keyOf: ({ id }) => id,
-        onError,
       }),
     );
   }

@@ -1,0 +1,18 @@
+import { computed } from '@preact/signals-core';
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext, useMemo } from 'preact/hooks';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+
+const Sight = createContext<ReadonlySignal<boolean>>(new ValueHolder(true));
+
+/** Says when the views inside are in sight. They never are while the views around them are not. */
+export function InSight({ when, children }: { when: () => boolean; children: ComponentChildren }) {
+  const around = useInSight();
+  const inside = useMemo(() => computed(() => around.value && when()), [around]);
+  return <Sight.Provider value={inside}>{children}</Sight.Provider>;
+}
+
+/** Whether the person sees the view: no other page covers it, and neither another tab nor application is in front. */
+export function useInSight(): ReadonlySignal<boolean> {
+  return useContext(Sight);
+}

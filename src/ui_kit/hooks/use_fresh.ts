@@ -1,0 +1,33 @@
+import { effect } from '@preact/signals-core';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { useInSight } from '../frame/in_sight.tsx';
+import { useController } from './use_controller.ts';
+
+/** A `PagedList`, a `SessionRecord`, or a store that hands the call on to them. */
+interface Fresh {
+  refreshIfStale?(): unknown;
+}
+
+/**
+ * Keeps the data of a view up to date: outdated data is loaded again when the view comes into sight, and when it
+ * becomes outdated while in sight. A failure is silent; the next try comes with the next look.
+ */
+export function useFresh(data: Fresh): void {
+  const inSight = useInSight();
+  useController(() => {
+    let stop = () => {};
+    return {
+      start() {
+        stop = keepFresh(data, inSight);
+      },
+      release: () => stop(),
+    };
+  }, [data, inSight]);
+}
+
+/** Does the same outside of a view. Returns the function that ends it. */
+export function keepFresh(data: Fresh, inSight: ReadonlySignal<boolean>): () => void {
+  return effect(() => {
+    if (inSight.value) void data.refreshIfStale?.();
+  });
+}
