@@ -6,9 +6,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 
-test('one command starts everything, and when one part ends, all end', async () => {
+test('one command starts everything, and when one part ends, all end; a second person joins with another port', async () => {
   const port = await freePort();
-  onTestFinished(() => rmSync(`dist/${port}`, { recursive: true, force: true }));
   const ready = new RegExp(`Open http://127.0.0.1:${port}/\\?key=\\w+\n`);
 
   const first = start(port);
@@ -21,29 +20,43 @@ test('one command starts everything, and when one part ends, all end', async () 
   expect(await second.ended).toBe(1);
   expect(second.printed()).toBe(`Port ${port} is taken. Choose another with PORT=NUMBER\n`);
 
+  const friend = start(await freePort(), { SANDBOX_PORT: undefined });
+  await friend.prints(/Open .*\n/);
+  expect(friend.printed()).toContain(`Joins the sandbox of dist/${port}/`);
+  const address = /Open (.*)/.exec(friend.printed())![1]!;
+  const signText = () => JSON.parse(readFileSync(`dist/${port}/deployment.json`, 'utf8')).signing.signText;
+  const friendsPage = () => fetch(address).then((answer) => answer.text(), String);
+  expect(await friendsPage()).toContain(config.signing.signText);
+
   first.program.kill('SIGINT');
   expect(await first.ended).toBe(0);
   expect(await Promise.all(ports.map(answers))).toEqual([false, false]);
 
   const third = start(port);
   await third.prints(ready);
+  expect(signText()).not.toBe(config.signing.signText);
+  await expect.poll(friendsPage, { timeout: 20_000 }).toContain(signText());
   process.kill(childOf(third.program, 'sandbox.mjs'), 'SIGKILL');
   expect(await third.ended).toBe(1);
   expect(third.printed()).toContain('The sandbox has stopped.');
   expect(await answers(port)).toBe(false);
 
   // npm runs the script in a shell, and `kill` ends only those two.
-  const fourth = start(port, ['sh', '-c', '"$0" scripts/run.cjs start; exit', process.execPath]);
+  const fourth = start(port, {}, ['sh', '-c', '"$0" scripts/run.cjs start; exit', process.execPath]);
   await fourth.prints(ready);
   fourth.program.kill('SIGTERM');
   await fourth.ended;
   expect(await answers(port)).toBe(false);
 });
 
-function start(port: number, command: readonly string[] = [process.execPath, 'scripts/run.cjs', 'start']) {
-  const program = spawn(command[0]!, command.slice(1), {
-    env: { ...process.env, NODE_ENV: undefined, PORT: String(port), DATA_DIR: temporaryFolder() },
-  });
+function start(
+  port: number,
+  env: NodeJS.ProcessEnv = {},
+  command = [process.execPath, 'scripts/run.cjs', 'start'],
+) {
+  onTestFinished(() => rmSync(`dist/${port}`, { recursive: true, force: true }));
+  const own = { NODE_ENV: undefined, PORT: String(port), SANDBOX_PORT: '0', DATA_DIR: temporaryFolder() };
+  const program = spawn(command[0]!, command.slice(1), { env: { ...process.env, ...own, ...env } });
   onTestFinished(() => void program.kill('SIGTERM'));
   let printed = '';
   for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (printed += text));

@@ -2,11 +2,11 @@
  * Runs the application for development: the page shows changes of its sources, and host and sandbox restart after
  * changes of theirs.
  */
-import { writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages } from './install.mjs';
 import { checkPorts, runFolder } from './port.mjs';
 import { start } from './programs.mjs';
+import { followSandbox, joinSandbox, offerSandbox } from './share_sandbox.mjs';
 
 await checkPorts({ sandbox: true });
 await installPackages();
@@ -14,12 +14,20 @@ const { watch } = await import('rolldown');
 const { nodeProgram } = await import('./build.mjs');
 
 const folder = join(runFolder, 'dev');
-const config = join(folder, 'deployment.json');
 const changed = new Set();
 const parts = {};
 let turn = Promise.resolve();
+let services = await joinSandbox();
+const programs = services ? ['host'] : ['sandbox', 'host'];
+if (services) {
+  console.log(['', ...services.notes].join('\n'));
+  followSandbox(services, () => {
+    changed.add('host');
+    turn = turn.then(restartChanged);
+  });
+}
 
-watch([nodeProgram('sandbox', folder), nodeProgram('host', folder)]).on('event', (event) => {
+watch(programs.map((name) => nodeProgram(name, folder))).on('event', (event) => {
   if (event.code === 'ERROR') console.error(event.error.message);
   if (event.code === 'BUNDLE_END') changed.add(basename(event.output[0], '.mjs'));
   if (event.code === 'END') turn = turn.then(restartChanged);
@@ -31,12 +39,12 @@ async function restartChanged() {
   if (changed.delete('sandbox')) {
     const sandbox = await restart('sandbox');
     if (!sandbox) return;
-    console.log(['', ...sandbox.notes].join('\n'));
-    writeFileSync(config, JSON.stringify(sandbox.deployment, null, 2));
+    services = offerSandbox(sandbox);
+    console.log(['', ...services.notes].join('\n'));
     changed.add('host'); // the sandbox has new addresses now
   }
   if (changed.delete('host')) {
-    const host = await restart('host', '--config', config, '--dev');
+    const host = await restart('host', '--config', services.config, '--dev');
     if (host) console.log(`\nOpen ${host.ready}`);
   }
 }

@@ -15,7 +15,7 @@ export async function installPackages() {
   process.env.PATH = `${dirname(process.execPath)}${delimiter}${process.env.PATH}`;
   if (read(COMPLETE) !== fingerprint()) {
     console.log('Installing packages ...');
-    await runNpm('ci', '--prefer-offline');
+    await runNpm('ci', '--include=dev', '--prefer-offline'); // also where NODE_ENV is `production`
     writeFileSync(COMPLETE, fingerprint());
   }
   offerOwnNode();

@@ -7,11 +7,18 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 test('completes an install that was interrupted, or that another Node left incomplete', () => {
   const folder = temporaryFolder();
   const run = (program: string, ...args: string[]) =>
-    execFileSync(program, args, { cwd: folder, stdio: 'pipe' });
+    execFileSync(program, args, {
+      cwd: folder,
+      stdio: 'pipe',
+      env: { ...process.env, NODE_ENV: 'production' }, // npm then leaves out what only the build needs
+    });
   const write = (file: string, content: object) => writeFileSync(join(folder, file), JSON.stringify(content));
   const lamp = { name: 'lamp', version: '1.0.0' };
-  const project = { name: 'house', version: '1.0.0', dependencies: { lamp: 'file:lamp.tgz' } };
-  const packages = { '': project, 'node_modules/lamp': { version: '1.0.0', resolved: 'file:lamp.tgz' } };
+  const project = { name: 'house', version: '1.0.0', devDependencies: { lamp: 'file:lamp.tgz' } };
+  const packages = {
+    '': project,
+    'node_modules/lamp': { version: '1.0.0', resolved: 'file:lamp.tgz', dev: true },
+  };
   write('package.json', project);
   write('package-lock.json', { ...project, lockfileVersion: 3, packages });
   mkdirSync(join(folder, 'package'));

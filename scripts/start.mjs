@@ -1,6 +1,6 @@
 /**
- * Installs and builds what is missing or outdated, then runs the host with the sandbox. With `--config FILE`
- * it runs only the host, with the services of that deployment file.
+ * Installs and builds what is missing or outdated, then runs the host with the sandbox. Beside another copy it runs
+ * only the host and joins the other's sandbox. With `--config FILE` it uses the services of that deployment file.
  */
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
@@ -9,6 +9,7 @@ import { parseArgs } from 'node:util';
 import { installPackages } from './install.mjs';
 import { checkPorts, runFolder } from './port.mjs';
 import { end, run, start } from './programs.mjs';
+import { followSandbox, joinSandbox, offerSandbox } from './share_sandbox.mjs';
 
 const SOURCES = ['src', 'host', 'sandbox', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json'];
 
@@ -17,16 +18,15 @@ await checkPorts({ sandbox: !options.config });
 await installPackages();
 await buildWhenChanged();
 
-const notes = [];
-let config = options.config && resolve(process.env.INIT_CWD ?? '.', options.config);
-if (!config) {
-  const sandbox = await startPart('sandbox');
-  notes.push(...sandbox.notes);
-  config = join(runFolder, 'deployment.json');
-  writeFileSync(config, JSON.stringify(sandbox.deployment, null, 2));
-}
+const parts = {};
+const file = options.config && resolve(process.env.INIT_CWD ?? '.', options.config);
+const joined = file ? undefined : await joinSandbox();
+const { config, notes } = file
+  ? { config: file, notes: [] }
+  : (joined ?? offerSandbox(await startPart('sandbox')));
 const { ready } = await startPart('host', '--config', config);
 console.log(['', ...notes, '', `Open ${ready}`].join('\n'));
+if (joined) followSandbox(joined, restartHost);
 
 async function readOptions() {
   try {
@@ -39,9 +39,18 @@ async function readOptions() {
 /** Starts the host or the sandbox, and ends both when one of them stops. */
 async function startPart(name, ...args) {
   const part = start(join(runFolder, `${name}.mjs`), args);
+  parts[name] = part;
   const message = (await part.ready) ?? (await end(1)); // it has printed the reason
-  part.ended.then(() => end(1, `The ${name} has stopped.`));
+  part.ended.then(() => parts[name] === part && end(1, `The ${name} has stopped.`));
   return message;
+}
+
+/** The open page then reloads by itself. */
+async function restartHost() {
+  const { host } = parts;
+  parts.host = undefined;
+  await host?.stop();
+  await startPart('host', '--config', config);
 }
 
 async function buildWhenChanged() {
