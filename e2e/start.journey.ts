@@ -22,7 +22,7 @@ test('one command starts everything, and when one part ends, all end; a second p
 
   const friend = start(await freePort(), { SANDBOX_PORT: undefined });
   await friend.prints(/Open .*\n/);
-  expect(friend.printed()).toContain(`Joins the sandbox of dist/${port}/`);
+  expect(friend.printed()).toContain(`Joins the sandbox of the copy on port ${port}.`);
   const address = /Open (.*)/.exec(friend.printed())![1]!;
   const signText = () => JSON.parse(readFileSync(`dist/${port}/deployment.json`, 'utf8')).signing.signText;
   const friendsPage = () => fetch(address).then((answer) => answer.text(), String);

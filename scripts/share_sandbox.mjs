@@ -2,7 +2,7 @@
 import { once } from 'node:events';
 import { globSync, readFileSync, statSync, watchFile, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { port, runFolder } from './port.mjs';
 
 const fileIn = (folder) => join(folder, 'deployment.json');
@@ -26,8 +26,8 @@ export async function joinSandbox() {
   for (const config of files) {
     if (!(await isRunning(config))) continue;
     process.env.DATA_DIR ||= `.data-${port}`;
-    const notes = [`Joins the sandbox of ${config}. Sign in as one of the others there.`];
-    return { config, notes };
+    const other = basename(dirname(config));
+    return { config, notes: [`Joins the sandbox of the copy on port ${other}. Sign in as somebody else.`] };
   }
   return undefined;
 }
