@@ -41,8 +41,10 @@ test('a paid item opens for coins and stays open', async () => {
   await expect.poll(() => own.coins).toBe(5);
 
   await person.goesBack();
+  application.sandbox.switches.refuse(wire.openPath, 500, '请稍后再试', 2); // for this post and the next
   await person.taps(person.page.getByText(LOCKED).first());
   await person.sees(post.author.name);
+  await person.page.locator('.item-viewer video').first().waitFor();
   await person.doesNotSee(items.unlock);
 });
 

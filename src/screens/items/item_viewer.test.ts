@@ -27,7 +27,7 @@ async function openLockedItem() {
     [wire.openPath]: { ...item, [itemWire.offer]: offer },
     [wire.unlockPath]: null,
   });
-  const services = { telemetry: new RecordedTelemetry(), wallet: newWallet() };
+  const services = { telemetry: new RecordedTelemetry(), wallet: newWallet(), restored: new Emitter() };
   const items = new OpenedItems(gateway);
   await items.get('a');
   const viewer = releaseAfterTest(
@@ -91,7 +91,7 @@ test('reports a shown price, with the place where the item was opened', async ()
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
   const telemetry = new RecordedTelemetry();
   const items = new OpenedItems(gateway);
-  const services = { gateway, items, telemetry, wallet: newWallet() };
+  const services = { gateway, items, telemetry, wallet: newWallet(), restored: new Emitter() };
   const open = () => releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   const viewer = open();
   viewer.start();

@@ -41,7 +41,7 @@ interface ItemViewerServices {
   readonly items: OpenedItems;
   readonly origin: ItemOrigin;
   /** Emits when the network is back. */
-  readonly restored?: Events;
+  readonly restored: Events;
 }
 
 type ViewedItem =
@@ -78,8 +78,7 @@ export class ItemViewer {
   }
 
   start(): void {
-    const { restored } = this.services;
-    if (restored) this.scope.own(restored.listen(() => void this.retry()));
+    this.scope.own(this.services.restored.listen(() => void this.retry()));
     if (this.current.peek().kind === 'loading') void this.load();
   }
 
