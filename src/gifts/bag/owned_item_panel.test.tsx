@@ -3,7 +3,9 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ownedItemRequests as wire } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { ownedItemWire as ownedItem } from '#data/gifts/wire.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -14,7 +16,7 @@ import { texts } from '../texts.ts';
 import { OwnedItemList } from './owned_item_list.ts';
 import { OwnedItemPanel } from './owned_item_panel.tsx';
 
-test('a bag that fails to load shows the error and can be retried', async () => {
+test('a bag that fails to load shows the reason and can be loaded on request, also its next page', async () => {
   const gateway = new FakeGateway({ [wire.listPath]: refusal(500, '背包打不开') });
   const list = releaseAfterTest(new OwnedItemList(gateway));
   const layers = releaseAfterTest(new LayerStack());
@@ -29,7 +31,26 @@ test('a bag that fails to load shows the error and can be retried', async () => 
       </LayerHost>
     </HolderProvider>,
   );
-  await expect.poll(() => layers.toasts.current.value?.text).toBe('背包打不开');
+  await expect.element(view.getByText('背包打不开')).toBeVisible();
+  const items = Array.from({ length: 40 }, (_, at) => ({
+    [ownedItem.id]: at,
+    [ownedItem.name]: `礼物${at}`,
+    [ownedItem.imageUrl]: '',
+    [ownedItem.kind]: 1,
+    [ownedItem.count]: 2,
+  }));
+  gateway.answer(wire.listPath, { [pageWire.items]: items, [pageWire.next]: 30 });
+  await view.getByRole('button', { name: '重新加载' }).click();
+  await expect.element(view.getByText('礼物0')).toBeVisible();
+
+  gateway.answer(wire.listPath, refusal(500, '下一页打不开'));
+  const bag = document.querySelector('.items') as HTMLElement;
+  for (const _ of [1, 2, 3, 4, 5]) {
+    bag.scrollTop = bag.scrollTop > 100 ? 100 : bag.scrollHeight;
+    await new Promise((done) => setTimeout(done, 50));
+  }
+  await expect.poll(() => layers.toasts.current.value?.text).toBe('下一页打不开');
+  expect(gateway.callsOf(wire.listPath), 'scrolling on does not ask again').toHaveLength(3);
   await view.getByRole('button', { name: texts.loadMore }).click();
-  await expect.poll(() => gateway.callsOf(wire.listPath)).toHaveLength(2);
+  await expect.poll(() => gateway.callsOf(wire.listPath)).toHaveLength(4);
 });

@@ -1,21 +1,19 @@
 import { useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { LoadOutcome } from '#core/paged_list.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { useBusy } from '#ui_kit/feedback/use_busy.ts';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useListEnds } from '#ui_kit/lists/use_list_ends.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import type { GiftPanelController } from '../panel/gift_panel_controller.ts';
 import { filterOwnedItems, type OwnedItemList, OwnedItemTab, unitOf } from './owned_item_list.ts';
@@ -31,11 +29,9 @@ interface OwnedItemPanelProps {
 
 /** The tab of owned items, which can be given away or used. */
 export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
-  const layers = useLayers();
   useController(() => ({
     start() {
       list.selectedTab.value = OwnedItemTab.all;
-      void loadItems(list, layers, { fromStart: true });
     },
   }));
   return (
@@ -44,14 +40,6 @@ export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
       <Items panel={panel} list={list} />
     </div>
   );
-}
-
-/** Loads more items, or all of them again. On failure the loaded ones stay. */
-async function loadItems(list: OwnedItemList, layers: LayerStack, { fromStart = false } = {}): Promise<void> {
-  const outcome = await (fromStart || !list.pages.state.peek().loaded
-    ? list.pages.refresh()
-    : list.pages.loadMore());
-  if (outcome === LoadOutcome.failure) layers.toast(failureText(list.pages.state.peek().error));
 }
 
 function Tabs({ panel, list }: OwnedItemPanelProps) {
@@ -87,29 +75,24 @@ const GAP = 15;
 const around = { above: 90, below: 65 };
 
 function Items({ panel, list }: OwnedItemPanelProps) {
-  const layers = useLayers();
+  const ends = useListEnds(list.pages, { refreshDistance: 100, refreshFirst: true });
   const layer = useLayer();
   const openLink = useOpenLink();
   const { profile } = useHolder(CurrentUserStore);
   const time = useHolder(NtpTimeService);
   const scroller = useRef<HTMLDivElement>(null);
-  const [loading, run] = useBusy();
   const { items, loaded, error } = list.pages.state.value;
+  const loading = ends.morePhase.value === 'loading';
   const selection = panel.selection.value;
   const columns = Math.ceil((cappedScreenWidth() - 2 * GAP) / (MAX_TILE_WIDTH + GAP));
 
-  const loadMore = () => loadItems(list, layers);
   const nearEnd = () => {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!;
-    if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE && list.pages.hasMore && !loading) {
-      void run(loadMore);
-    }
+    if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE) ends.nearEnd();
   };
-  if (!loaded && !error) {
+  if (!loaded) {
     return (
-      <Center grow={1}>
-        <Spinner />
-      </Center>
+      <LoadingView loading={error === undefined} message={failureText(error)} onRetry={() => ends.load()} />
     );
   }
   const openShop = () => {
@@ -143,8 +126,8 @@ function Items({ panel, list }: OwnedItemPanelProps) {
         <Icon name="plus" size={42} />
         <span class="name">{texts.shop}</span>
       </Pressable>
-      {(list.pages.hasMore || !loaded) && (
-        <Pressable class="item more" onPress={() => run(loadMore)} disabled={loading}>
+      {list.pages.hasMore && (
+        <Pressable class="item more" onPress={() => void ends.loadMore()} disabled={loading}>
           {loading ? <Spinner size={20} stroke={2} /> : texts.loadMore}
         </Pressable>
       )}
