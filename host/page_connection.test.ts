@@ -217,10 +217,18 @@ test('who signs in or out in one window does so in the others', async () => {
   await second.read('session'); // connects it
   const [here, there] = [new AppSessionNotifier(first), new AppSessionNotifier(second)];
   const written = vi.spyOn(second, 'write');
-  for (const session of [{ userId: 'lily', token: 'a' }, { userId: 'ben', token: 'b' }, null]) {
+  const [lily, ben] = [
+    { userId: 'lily', token: 'a' },
+    { userId: 'ben', token: 'b' },
+  ];
+  await here.installSession(lily);
+  await expect.poll(() => there.session.value).toEqual(lily);
+  await here.endSessionOf(lily.token, '在别处登录了');
+  await expect.poll(() => there.endedBecause.value).toBe('在别处登录了');
+  for (const session of [lily, ben, null]) {
     await here.installSession(session);
     await expect.poll(() => there.session.value).toEqual(session);
-    expect(second.has('session')).toBe(session !== null);
+    expect([second.has('session'), there.endedBecause.value]).toEqual([session !== null, null]);
   }
   expect(written).not.toHaveBeenCalled(); // two windows would wake each other for ever
 });

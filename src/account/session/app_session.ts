@@ -10,7 +10,7 @@ export interface PersistedSession {
   readonly token: string;
 }
 
-const wire = textTable({ secret: 'session', userId: 'user', token: 'token' });
+const wire = textTable({ secret: 'session', reason: 'session_end', userId: 'user', token: 'token' });
 
 /** Whether the device has a stored session. */
 export const keepsSession = (secrets: Pick<SecretStorage, 'has'>): boolean => secrets.has(wire.secret);
@@ -73,6 +73,7 @@ export class AppSessionNotifier {
   async installSession(next: PersistedSession | null, { newcomer = false } = {}): Promise<void> {
     this.endedBecauseHolder.value = null;
     if (next === this.sessionHolder.peek()) return;
+    if (this.secrets.has(wire.reason)) await this.secrets.write(wire.reason, null);
     await this.secrets.write(
       wire.secret,
       next && JSON.stringify({ [wire.userId]: next.userId, [wire.token]: next.token }),
@@ -91,6 +92,7 @@ export class AppSessionNotifier {
     const stored = await this.readStored().catch(() => null);
     if (!isHeld()) return;
     if (stored && stored.token !== token) return this.hold(stored);
+    await this.secrets.write(wire.reason, reason); // for the other windows
     await this.secrets.write(wire.secret, null);
     if (!isHeld()) return; // the person has signed out
     this.newcomer = false;
@@ -109,12 +111,14 @@ export class AppSessionNotifier {
     }
   }
 
-  /** Takes over a sign-in or sign-out of another window. */
+  /** Takes over a sign-in or sign-out of another window, or the end of the session that it has noticed. */
   private async followOtherWindow(): Promise<void> {
     const stored = await this.readStored();
+    const reason = stored ? null : await this.secrets.read(wire.reason);
     if (stored?.token === this.sessionHolder.peek()?.token) return;
     this.newcomer = false;
     this.hold(stored);
+    this.endedBecauseHolder.value = reason;
   }
 
   private async readStored(): Promise<PersistedSession | null> {
