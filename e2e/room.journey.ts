@@ -220,7 +220,9 @@ test('swiping leads from room to room, past a closed one', async () => {
   const picture = person.page.locator('.room-page', { hasText: next!.host.name }).locator('video');
   const playedFor = () => picture.evaluate((video: HTMLVideoElement) => video.currentTime);
   await expect.poll(playedFor).toBeGreaterThan(0);
-  rooms.close(next!);
+  await person.taps(texts.games);
+  await person.taps(texts.gifts);
+  rooms.close(next!); // closes both
   await person.taps(texts.readOn);
   await person.sees(next!.lines.at(-1)!.text);
   await picture.waitFor({ state: 'detached' });

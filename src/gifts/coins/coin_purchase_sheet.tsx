@@ -17,7 +17,10 @@ export async function openCoinPurchaseSheet(
 ): Promise<void> {
   if (asked.has(layers)) return;
   asked.add(layers);
-  await layers.sheet(() => <CoinPurchaseSheet requiredAmount={requiredAmount} />, { label: texts.buyCoins });
+  await layers.sheet(() => <CoinPurchaseSheet requiredAmount={requiredAmount} />, {
+    label: texts.buyCoins,
+    outlasts: true,
+  });
   asked.delete(layers);
 }
 

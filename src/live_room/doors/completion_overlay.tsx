@@ -24,7 +24,12 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
   const [phase, turn] = useState<'shown' | 'fading' | 'gone'>('shown');
   if (!ended.value || phase === 'gone') return null;
   return (
-    <DimmedRoom onLeave={onLeave} fading={phase === 'fading'} onFaded={() => turn('gone')}>
+    <DimmedRoom
+      title={texts.ended}
+      onLeave={onLeave}
+      fading={phase === 'fading'}
+      onFaded={() => turn('gone')}
+    >
       <Spacer />
       <Text as="h2" size="huge" weight={600} align="center">
         {texts.ended}

@@ -1,9 +1,14 @@
 import type { ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
+import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import './dimmed_room.css';
 import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
+  /** The accessible name of a cover that comes over an open room, whose views it blocks. */
+  title?: string;
   /** Omitted where the surrounding page has a back button. */
   onLeave?: () => void;
   /** Fades out, then calls `onFaded`. */
@@ -13,14 +18,20 @@ interface DimmedRoomProps {
 }
 
 /** A dark cover over the picture of a room that is closed or has ended. */
-export function DimmedRoom({ onLeave, fading = false, onFaded, children }: DimmedRoomProps) {
+export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }: DimmedRoomProps) {
+  const cover = useRef<HTMLDivElement>(null);
+  const blocks = title !== undefined;
+  useOverlay(cover, blocks && !fading ? onLeave : undefined);
+  useUnasked(cover, blocks);
   return (
     <div
+      ref={cover}
       class={fading ? 'dimmed-room fading' : 'dimmed-room'}
+      {...(blocks ? { role: 'dialog', 'aria-modal': true, 'aria-label': title } : undefined)}
       inert={fading}
       onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
     >
-      {children}
+      <div class="content">{children}</div>
       {onLeave && (
         <div class="leave">
           <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />

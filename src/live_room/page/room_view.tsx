@@ -85,6 +85,7 @@ function Foreground() {
   const sheets = useRoomSheets(() => drawer.current?.open());
   const openGifts = useOpenGifts();
   const openGiftsFromChat = useOpenGifts(giftSources.roomChat);
+  const layers = useLayers();
   const openGiftsFromNotice = useOpenGifts(giftSources.roomNotice);
   const games = useGames();
   const switchRoom = useSwitchRoom();
@@ -94,7 +95,13 @@ function Foreground() {
   useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
   useLowChat(writing || games.open);
   useFollowLine();
-  useEffect(closeInput, [ended]); // the keyboard would cover the end screen
+  useEffect(() => {
+    if (!ended) return;
+    closeInput();
+    games.close();
+    drawer.current?.close();
+    for (const layer of layers.layers.peek()) if (!layer.options.outlasts) layer.close();
+  }, [ended]);
   const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
   const { insets } = screenMetrics.value;
   const style = {
@@ -210,6 +217,7 @@ function useFollowReminder(): void {
       }
       void layers.showModalRoute((card) => <FollowPromptCard onDone={() => card.close()} />, {
         label: texts.followPrompt,
+        unasked: true,
       });
     };
     let timer = setTimeout(remind, REMINDER_MS);
@@ -229,12 +237,14 @@ function useGames() {
     media.resetCallView();
     setOpen(true);
   };
-  const askToClose = async () => {
-    if (!(await confirm(layers, { message: texts.leaveGame }))) return;
+  const close = () => {
     setOpen(false);
     setHeight(0);
   };
-  return { open, height: media.coveredBelow.value, setHeight, show, askToClose };
+  const askToClose = async () => {
+    if (await confirm(layers, { message: texts.leaveGame })) close();
+  };
+  return { open, height: media.coveredBelow.value, setHeight, show, close, askToClose };
 }
 
 function ChatArea(taps: RoomChatListProps) {

@@ -14,5 +14,6 @@ export function useOpenMessages(): (peerId?: ChatId | null) => void {
     void layers.sheet(() => <div class="room-sheet">{messages(peerId)}</div>, {
       barrier: shade(20),
       label: texts.messages,
+      outlasts: true,
     });
 }

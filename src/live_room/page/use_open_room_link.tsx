@@ -25,6 +25,7 @@ export function useOpenRoomLink(): LinkOpener['open'] {
   const openSheet = (address: URL) =>
     layers.showModalRoute((sheet) => <RoomWebSheet address={address} onClose={() => sheet.close()} />, {
       label: texts.webPage,
+      outlasts: true,
     });
   return (text, { asPage = false } = {}) => {
     const link = readLink(text);

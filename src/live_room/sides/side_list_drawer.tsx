@@ -18,6 +18,7 @@ import { texts } from '../texts.ts';
 
 export interface SideListDrawerHandle {
   open(): void;
+  close(): void;
 }
 
 const WIDTH = 140;
@@ -38,7 +39,7 @@ export function SideListDrawer({
     fill(true);
     setOpen(true);
   };
-  useImperativeHandle(handle, () => ({ open: show }), []);
+  useImperativeHandle(handle, () => ({ open: show, close: () => setOpen(false) }), []);
   const overlay = useRef<HTMLDivElement>(null);
   useOverlay(overlay, open ? () => setOpen(false) : undefined);
   usePull(panel, open, { seen: () => fill(true), turn: setOpen });

@@ -21,6 +21,8 @@ export function useOverlay(element: RefObject<HTMLElement | null>, close: (() =>
     if (!over.contains(before)) {
       over.tabIndex = -1;
       over.focus({ preventScroll: true, focusVisible: false });
+      // Below a sheet it cannot take the focus yet: its layer remembers it for the time after the sheet.
+      if (document.activeElement !== over) over.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
     }
     return () => {
       for (const one of covered) one.inert = false;
