@@ -254,6 +254,16 @@ test('banners about other rooms come from the service and from the room, and lea
     await person.taps(answer);
   }
   await person.sees(room!.lines.at(-1)!.text);
+
+  await person.taps(texts.sayHint);
+  for (const _ of '123') {
+    application.sandbox.rooms.tell(room!, roomEventWire.banner, {
+      [roomId]: other!.id,
+      [template]: '来喝茶',
+    });
+  }
+  await person.taps(/来喝茶/);
+  await person.taps(kitTexts.cancel); // a text is not lost without a question
 });
 
 test('a room explains why it refuses a text and why it removes a person', async () => {

@@ -1,7 +1,9 @@
+import { useEffect } from 'preact/hooks';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
 import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
+import { useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { type RoomBanner, readRoomBanner } from './room_banner.ts';
 
 export const SHOWN_MS = 5000;
@@ -19,6 +21,7 @@ export class RoomBannerQueue {
   private readonly scope = new Scope();
   private readonly shownHolder = this.scope.own(new ValueHolder<ShownBanner | null>(null));
   private waiting: readonly RoomBanner[] = [];
+  private holds = 0;
   private stopClock = () => {};
 
   readonly shown: ReadonlySignal<ShownBanner | null> = this.shownHolder;
@@ -45,11 +48,26 @@ export class RoomBannerQueue {
     this.next(LEAVING_MS, () => this.showNext());
   }
 
+  /** Shows no banners until the returned function is called: something is open that they would cover. */
+  hold(): () => void {
+    const { banner } = this.shownHolder.peek() ?? {};
+    this.holds++;
+    if (banner) this.dismiss(banner);
+    return () => {
+      this.holds--;
+      if (!this.shownHolder.peek()) this.showNext();
+    };
+  }
+
   release(): void {
     this.scope.release();
   }
 
   private showNext(): void {
+    if (this.holds > 0) {
+      this.shownHolder.value = null;
+      return;
+    }
     const [banner, ...others] = this.waiting;
     this.waiting = others;
     this.shownHolder.value = banner ? { banner, leaving: false } : null;
@@ -61,4 +79,10 @@ export class RoomBannerQueue {
     this.scope.drop(this.stopClock);
     this.stopClock = this.scope.after(ms, step);
   }
+}
+
+/** Shows no banners while `held` is true. */
+export function useHeldBanners(held: boolean): void {
+  const banners = useOptionalHolder(RoomBannerQueue); // a private call has none
+  useEffect(() => (held ? banners?.hold() : undefined), [banners, held]);
 }

@@ -8,8 +8,10 @@ import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { ScrollingText } from '#ui_kit/text/scrolling_text.tsx';
+import { FeedSwipeLock } from '../page/feed_swipe_lock.ts';
 import { RoomPager } from '../page/room_pager.ts';
 import { useSwitchRoom } from '../page/use_switch_room.ts';
 import { type BannerPart, parseBannerTemplate } from './banner_text.ts';
@@ -47,12 +49,14 @@ export function RoomBannerView() {
 
 function useOpenRoomOfBanner() {
   const { current } = useHolder(RoomPager);
+  const { swipeEnabled } = useHolder(FeedSwipeLock);
   const switchRoom = useSwitchRoom();
   const layers = useLayers();
   return async ({ roomId, asksFirst, hostName }: RoomBanner) => {
     const elsewhere = current.peek().id !== roomId;
+    const asks = asksFirst || !swipeEnabled.peek(); // the person writes or plays
     const question = { message: fillText(texts.askToGo, { name: hostName ?? texts.host }) };
-    if (!elsewhere || !asksFirst || (await confirm(layers, question))) switchRoom(roomId);
+    if (!elsewhere || !asks || (await confirm(layers, question))) switchRoom(roomId);
   };
 }
 
@@ -69,6 +73,7 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
     const timer = setTimeout(() => enter(true), ENTERING_MS);
     return () => clearTimeout(timer);
   }, []);
+  useUnasked(element);
   useDrag(element, { axis: 'y', bothWays: true, ended: (_, speed) => speed.y < 0 && onPushedAway() });
 
   const gift = catalogue.value?.gifts.find(({ id }) => id === banner.giftId);
@@ -81,7 +86,7 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
       {banner.level < 1 ? (
         plate
       ) : border ? (
-        <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} eager />
+        <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} bare eager />
       ) : (
         <MaterialSlot
           entryId={banner.level}

@@ -100,6 +100,16 @@ test('dismissing a banner shows the next one sooner', () => {
   expect(shown()).toBe('two');
 });
 
+test('held banners come later', () => {
+  push('one');
+  const go = queue.hold();
+  vi.advanceTimersByTime(LEAVING_MS);
+  push('two');
+  expect(shown()).toBeNull();
+  go();
+  expect(shown()).toBe('two');
+});
+
 test('of many banners only the latest wait', () => {
   for (let count = 0; count <= 20; count++) push(`${count}`);
   expect(shown()).toBe('0');

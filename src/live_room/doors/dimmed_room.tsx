@@ -4,6 +4,7 @@ import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import './dimmed_room.css';
+import { useHeldBanners } from '../banners/room_banner_queue.ts';
 import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
@@ -23,6 +24,7 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
   const blocks = title !== undefined;
   useOverlay(cover, blocks && !fading ? onLeave : undefined);
   useUnasked(cover, blocks);
+  useHeldBanners(blocks && !fading);
   return (
     <div
       ref={cover}

@@ -12,6 +12,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
+import { useHeldBanners } from '../banners/room_banner_queue.ts';
 import { RoomPager } from '../page/room_pager.ts';
 import './side_list_drawer.css';
 import { texts } from '../texts.ts';
@@ -42,6 +43,7 @@ export function SideListDrawer({
   useImperativeHandle(handle, () => ({ open: show, close: () => setOpen(false) }), []);
   const overlay = useRef<HTMLDivElement>(null);
   useOverlay(overlay, open ? () => setOpen(false) : undefined);
+  useHeldBanners(open);
   usePull(panel, open, { seen: () => fill(true), turn: setOpen });
   return (
     <div ref={overlay} class="side-list">

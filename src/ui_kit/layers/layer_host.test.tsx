@@ -177,12 +177,13 @@ test('an overlay inside a page does the same', async () => {
   await userEvent.keyboard('{Escape}'); // pages stay
   expect(layers.layers.value).toHaveLength(1);
 
+  // An overlay that opens below a sheet.
   const sheet = layers.open('sheet', () => <p>礼物</p>);
   await arrived();
   (page.getByText('更多').element() as HTMLElement).click();
   await expect.poll(() => page.getByText('房间').query()).not.toBeNull();
   sheet.close();
-  await expect.poll(() => document.activeElement?.textContent, 'an overlay below a sheet').toBe('房间');
+  await expect.poll(() => document.activeElement?.textContent).toBe('房间');
 });
 
 test('a tap beside a sheet closes it, unless it requires an answer', async () => {
