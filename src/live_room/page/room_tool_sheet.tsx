@@ -44,7 +44,7 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
         const on = slot === RoomSlotKind.pipOn;
         return (
           <Tile
-            icon="layouts"
+            icon="smallWindow"
             label={texts.pictureInPicture}
             on={on}
             onPress={() => void settings.setPictureInPicture(!on)}

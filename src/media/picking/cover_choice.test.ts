@@ -6,9 +6,9 @@ import { CoverChoice } from './cover_choice.ts';
 function openChoice() {
   const waiting: (() => void)[] = [];
   const asked: number[] = [];
-  const at = (seconds: number, { width }: { width?: number }) => {
+  const at = (seconds: number, { shortSide }: { shortSide?: number }) => {
     const frame = new Blob([String(seconds)]);
-    if (width) return Promise.resolve(frame);
+    if (shortSide) return Promise.resolve(frame);
     asked.push(seconds);
     return new Promise<Blob>((resolve) => waiting.push(() => resolve(frame)));
   };

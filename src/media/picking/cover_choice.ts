@@ -32,7 +32,8 @@ export class CoverChoice {
   constructor(
     private readonly video: File,
     readonly durationSeconds: number,
-    private readonly thumbnailWidth: number,
+    /** The length of the shorter side of the strip's frames, in pixels. */
+    private readonly thumbnailSide: number,
     private readonly open: OpenFrames = VideoFrames.open,
   ) {}
 
@@ -96,7 +97,7 @@ export class CoverChoice {
     for (let at = 0; at < STRIP_FRAMES && !this.scope.released; at++) {
       while (this.grabbing) await delay(GRAB_PAUSE_MS, this.scope.signal); // the cover's frame comes first
       const seconds = (at / STRIP_FRAMES) * this.durationSeconds;
-      const frame = await frames.at(seconds, { width: this.thumbnailWidth, quality: 0.75 });
+      const frame = await frames.at(seconds, { shortSide: this.thumbnailSide, quality: 0.75 });
       this.stripHolder.update((strip) => [...strip, frame]);
     }
     this.scope.drop(frames);

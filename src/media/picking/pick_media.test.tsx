@@ -13,7 +13,7 @@ test('returns the frame at each requested time, in the requested size', async ()
   const [first, middle, last, again] = await Promise.all(asked.map(async (frame) => (await frame).size));
   expect(new Set([first, middle, last]).size).toBe(3);
   expect(again).toBe(first);
-  const small = await createImageBitmap(await frames.at(1, { width: 60, quality: 0.75 }));
+  const small = await createImageBitmap(await frames.at(1, { shortSide: 60, quality: 0.75 }));
   expect([small.width, small.height]).toEqual([60, Math.round((60 * frames.height) / frames.width)]);
   frames.release();
 });

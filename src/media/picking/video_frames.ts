@@ -1,8 +1,8 @@
 import { texts } from './texts.ts';
 
 interface FrameOptions {
-  /** In pixels; defaults to the video's own width. */
-  readonly width?: number;
+  /** The length of the shorter side in pixels; that of the video by default. */
+  readonly shortSide?: number;
   /** From 0 to 1. */
   readonly quality: number;
 }
@@ -51,7 +51,7 @@ export class VideoFrames {
   }
 
   /** The frame at a time, as a JPEG. Fails with a message for the person when the video is damaged before it. */
-  at(seconds: number, { width = this.width, quality }: FrameOptions): Promise<Blob> {
+  at(seconds: number, { shortSide, quality }: FrameOptions): Promise<Blob> {
     const frame = this.last.then(async () => {
       const { video } = this;
       const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is no frame at the very end
@@ -61,7 +61,8 @@ export class VideoFrames {
           throw new Error(texts.videoUnreadable, { cause });
         });
       }
-      const canvas = new OffscreenCanvas(width, Math.round((width * this.height) / this.width));
+      const scale = shortSide === undefined ? 1 : shortSide / Math.min(this.width, this.height);
+      const canvas = new OffscreenCanvas(Math.round(this.width * scale), Math.round(this.height * scale));
       canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
       return canvas.convertToBlob({ type: 'image/jpeg', quality });
     });

@@ -25,7 +25,7 @@ export function CreationBackground() {
         </radialGradient>
         <g id={`${id}-lantern`}>
           <circle r="62" fill={`url(#${id}-glow)`} />
-          <path d="M0-90v72M0 18v14" stroke="#6b5f86" />
+          <path d="M0-26v8M0 18v14" stroke="#6b5f86" />
           <ellipse rx="17" ry="19" fill="#d9735a" fill-opacity="0.75" />
           <path d="M-7-17c-6 10-6 24 0 34M7-17c6 10 6 24 0 34" stroke="#ffd9a0" stroke-opacity="0.4" />
           <path d="M-8-19h16M-8 19h16" stroke="#ffd9a0" stroke-opacity="0.7" stroke-width="3" />
@@ -41,8 +41,8 @@ export function CreationBackground() {
       />
       <use href={`#${id}-lantern`} opacity="0.75" x="326" y="166" />
       <use href={`#${id}-lantern`} opacity="0.75" transform="translate(252 232) scale(0.7)" />
-      <path d="M0 722q34 2 58-18l52 30 40-10 46-34 62 40 44-8 73-30v120H0z" fill="#1d1929" />
-      <path d="M0 768q44 0 76-20l64 30 74-26 60 26 101-22v56H0z" fill="#17141f" />
+      <path d="M0 722c50 6 70-26 112-14s50 24 92 2 62 22 98 18 48-26 73-28v112H0z" fill="#1d1929" />
+      <path d="M0 768c60 2 82-22 140-8s70 12 118-2 78 16 117 2v52H0z" fill="#17141f" />
     </svg>
   );
 }

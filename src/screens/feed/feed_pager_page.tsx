@@ -1,3 +1,4 @@
+import { useSignalEffect } from '@preact/signals';
 import { useCallback } from 'preact/hooks';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
@@ -34,6 +35,9 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const fold = () => {
     bannersOpen.value = false;
   };
+  useSignalEffect(() => {
+    if (ends.refreshPhase.value === 'pulling') fold();
+  });
   const renderPage = useCallback(
     (at: number) => <RoomPreview at={at} pager={pager} inSight={inSight} covered={bannersOpen} />,
     [],

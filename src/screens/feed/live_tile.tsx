@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { readOrNull } from '#core/json.ts';
+import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { readVideoLayoutFromJson } from '#live_room/video/video_layout.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
@@ -39,7 +40,7 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   useEffect(() => {
     const hint = {
       element: () => tile.current,
-      title: card.room.title ?? undefined,
+      title: fillText(texts.tileGuideTitle, { name: card.room.host.displayName ?? texts.nobody }),
       hint: texts.tileGuide,
       onTap: () => latest.current.onPress(),
     };

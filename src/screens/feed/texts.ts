@@ -10,6 +10,7 @@ export const texts = textTable({
   host: '@{name}',
   nobody: '廊下的人',
 
+  tileGuideTitle: '{name}正在直播',
   tileGuide: '不用点开，先看一眼直播',
 
   callSomebody: '随机通话',

@@ -43,7 +43,7 @@ export function SeriesGridTab() {
       actions={
         mayCreate && (
           <IconButton
-            icon="layouts"
+            icon="collection"
             size={20}
             label={texts.mySeries}
             onPress={() => openMaking(RouteName.editableItems)}

@@ -140,6 +140,7 @@ function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
     top: top - area.top,
     width,
     height,
-    side: `${above ? 'above' : 'below'} ${along}`,
+    // A hint about the whole page has an anchor of one pixel, and no arrow.
+    side: `${above ? 'above' : 'below'} ${along}${width > 1 ? '' : ' free'}`,
   };
 }

@@ -67,7 +67,7 @@ export function ItemRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
     <div class="room-row-card">
       <DecoratedAvatar profile={host} size={45} onPress={onHost} />
       <Column grow={1} gap={6}>
-        <Row gap={5}>
+        <Row gap={5} class="name">
           <UserNameLine profile={host} color={colors.nameText} size="medium" weight={600} />
           {room.tagged && <ItemTagRow room={room} />}
         </Row>
@@ -121,7 +121,13 @@ export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
 export function ItemCaptionLine({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
   if (!room.title && !topic) return null;
   return (
-    <Text size="body" weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>
+    <Text
+      size="body"
+      weight={500}
+      lines={3}
+      lineHeight={1.45}
+      style={{ marginTop: 5, textIndent: topic ? 0 : 5 }}
+    >
       {topic && <b class="room-topic">{fillText(texts.topic, { name: topic.name })}</b>}
       {room.title}
     </Text>

@@ -125,6 +125,10 @@ const Row = memo(function Row({ clip, place, number, actions }: RowProps) {
 
 function Handle({ label, place, actions }: { label: string; place: number; actions: HandleActions }) {
   const button = useRef<HTMLButtonElement>(null);
+  // A row that is moved by key stays in sight: further away it would not be drawn, and lose the focus.
+  useLayoutEffect(() => {
+    if (button.current === document.activeElement) button.current?.scrollIntoView({ block: 'nearest' });
+  }, [place]);
   useDrag(button, {
     atOnce: true,
     begun: ({ clientY }) => actions.hold({ from: place, y: clientY, moved: 0, scrolled: 0 }),

@@ -19,7 +19,7 @@ export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (titl
       gap={20}
       padding={[20, 20, 0, 20]}
       background={colors.card}
-      style={{ borderRadius: '15px 15px 0 0' }}
+      style={{ borderRadius: '15px 15px 0 0', paddingBottom: 'var(--inset-bottom, 0px)' }}
     >
       <Text as="h2" size="medium">
         {texts.renameClip}

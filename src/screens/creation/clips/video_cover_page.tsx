@@ -40,7 +40,7 @@ export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
   const [view] = useState(() => new CropView());
   const strip = stripSizes(screenMetrics.value.width);
   const choice = useController(
-    () => new CoverChoice(file, durationSeconds, Math.ceil(strip.frameWidth * devicePixelRatio)),
+    () => new CoverChoice(file, durationSeconds, Math.ceil(strip.frameHeight * devicePixelRatio)),
   );
   const cover = choice.cover.value;
 
