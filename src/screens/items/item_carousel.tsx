@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { LabeledItem } from '#data/posts/labeled_item.ts';
 import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { followDrag } from '#ui_kit/controls/follow_drag.ts';
+import { followWheel } from '#ui_kit/pager/follow_wheel.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
 
@@ -55,6 +56,9 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
     }
   };
   turnTo(Math.round(position.current));
+  const glideTo = (to: number) => {
+    stop = moveNumber({ from: position.current, to, ms: 500, curve: settle, show: turnTo });
+  };
   const unfollow = followDrag(ring, {
     axis: 'x',
     bothWays: true,
@@ -65,12 +69,20 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
     },
     moved: ({ x }) => turnTo(from - x / width),
     ended: ({ x }, speed) => {
-      const target = Math.round(from - (x + speed.x * GLIDE_MS) / width);
-      stop = moveNumber({ from: position.current, to: target, ms: 500, curve: settle, show: turnTo });
+      glideTo(Math.round(from - (x + speed.x * GLIDE_MS) / width));
+    },
+  });
+  const unfollowWheel = followWheel(ring, {
+    axis: 'x',
+    canTurn: () => cards.length > 1,
+    turn(step) {
+      stop();
+      glideTo(Math.round(position.current) + step);
     },
   });
   return () => {
     stop();
     unfollow();
+    unfollowWheel();
   };
 }

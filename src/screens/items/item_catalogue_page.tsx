@@ -120,7 +120,7 @@ function ViewAll({ onPress }: { onPress: () => void }) {
 function CategoryTile({ category, onPress }: { category: CategoryEntry; onPress: () => void }) {
   const { name, imageUrl, pressedImageUrl } = category;
   return (
-    <Pressable class="item-category" onPress={onPress}>
+    <Pressable class={pressedImageUrl ? 'item-category switches' : 'item-category'} onPress={onPress}>
       <RemoteImage src={imageUrl} height="100%" fit="cover" />
       {pressedImageUrl && (
         <div class="pressed-face">

@@ -1,10 +1,21 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { delay } from '#core/delay.ts';
+import { touch } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { LayerHost } from '../layers/layer_host.tsx';
+import { LayerStack } from '../layers/layer_stack.ts';
 import { Carousel } from './carousel.tsx';
 
 const items = ['春', '夏', '秋', '冬'];
 const renderItem = (item: string) => <b style={{ display: 'block', height: 40 }}>{item}</b>;
+/** Turns every 100 ms, and reports the items that it shows. */
+const turning = (shown: string[], all = items) => (
+  <div style={{ display: 'flex', width: 100, height: 40 }}>
+    <Carousel items={all} renderItem={renderItem} onShown={(item) => shown.push(item)} everyMs={100} />
+  </div>
+);
 const carousel = (call?: { item: string }) => (
   <div style={{ display: 'flex', width: 100, height: 40 }}>
     <Carousel items={items} renderItem={renderItem} call={call} turns={false} />
@@ -20,4 +31,34 @@ test('the carousel turns the shorter way round to a requested item', async () =>
   render(carousel({ item: '冬' }));
   await expect.poll(place).toBe(from - 1);
   await expect.element(page.getByText('冬')).toBeInViewport();
+});
+
+test('the carousel rests while a finger holds it, and while another page covers it', async () => {
+  const shown: string[] = [];
+  const layers = releaseAfterTest(new LayerStack());
+  const rests = async () => {
+    await delay(50); // a turn may have begun
+    const before = shown.length;
+    await delay(300);
+    expect(shown).toHaveLength(before);
+  };
+  const turns = () => expect.poll(() => shown.length).toBeGreaterThan(shown.length + 1);
+  render(<LayerHost layers={layers}>{turning(shown)}</LayerHost>);
+  await turns();
+  await touch('touchStart', { x: 50, y: 20 });
+  await rests();
+  await touch('touchEnd');
+  await turns();
+  const page = layers.open('page', () => '通话中');
+  await rests();
+  page.close();
+  await turns();
+});
+
+test('an item in front stays there when others come', async () => {
+  const shown: string[] = [];
+  render(turning(shown, items.slice(1)));
+  await expect.poll(() => shown.at(-1)).toBe('秋');
+  render(turning(shown));
+  await expect.poll(() => shown.join('')).toContain('秋秋');
 });

@@ -1,7 +1,8 @@
 import type { ComponentChildren } from 'preact';
-import { useCallback, useEffect } from 'preact/hooks';
+import { useCallback, useContext, useEffect, useRef } from 'preact/hooks';
 import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import { useController } from '../hooks/use_controller.ts';
+import { LayerContext } from '../layers/use_layers.ts';
 import { PagePosition } from './page_position.ts';
 import { Pager } from './pager.tsx';
 
@@ -22,7 +23,9 @@ interface CarouselProps<T> {
 /** How often the items repeat: more than anyone will turn. */
 const ROUNDS = 200;
 
-/** An endless carousel, horizontal or vertical. It turns by itself while nobody touches it. */
+/**
+ * An endless carousel, horizontal or vertical. It turns by itself while nobody touches it and no other page covers it.
+ */
 export function Carousel<T>({
   items,
   renderItem,
@@ -37,16 +40,30 @@ export function Carousel<T>({
   const several = length > 1;
   const count = several ? length * ROUNDS : length;
   const middle = several ? length * (ROUNDS / 2) : 0;
-  const pages = useController(() => new PagePosition(middle + Math.max(0, first)), [length]);
+  const last = useRef<{ item: T | undefined; at: number }>(undefined);
+  // When items come or go, the one in front stays there.
+  const start = () => {
+    if (!last.current) return Math.max(0, first);
+    const at = items.indexOf(last.current.item as T);
+    return at < 0 ? Math.min(last.current.at, length - 1) : at;
+  };
+  const pages = useController(() => new PagePosition(middle + start()), [length]);
   const index = pages.index.value;
+  const covered = useContext(LayerContext)?.covered.value ?? false;
+  const rests = !several || !turns || covered || pages.held.value;
 
+  useEffect(() => {
+    last.current = { item: items[index % length], at: index % length };
+  });
   useEffect(() => {
     const item = items[index % length];
     if (item) onShown?.(item);
-    if (!several || !turns || prefersReducedMotion()) return;
+  }, [pages, index]);
+  useEffect(() => {
+    if (rests || prefersReducedMotion()) return;
     const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
     return () => clearTimeout(timer);
-  }, [pages, index, turns]);
+  }, [pages, index, rests]);
 
   useEffect(() => {
     const at = call ? items.indexOf(call.item) : -1;

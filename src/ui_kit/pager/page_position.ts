@@ -14,6 +14,7 @@ export class PagePosition {
   private readonly indexHolder: ValueHolder<number>;
   private readonly betweenHolder: ValueHolder<number>;
   private readonly restingHolder: ValueHolder<number>;
+  private readonly heldHolder = new ValueHolder(false);
   private readonly movesEmitter = new Emitter<PageMove>();
 
   /** The page shown, or the target while pages turn. */
@@ -22,6 +23,8 @@ export class PagePosition {
   readonly between: ReadonlySignal<number>;
   /** The page at which the pager last came to rest. It does not change while pages turn. */
   readonly resting: ReadonlySignal<number>;
+  /** Whether a finger or mouse holds the pages, also while it does not move them. */
+  readonly held: ReadonlySignal<boolean> = this.heldHolder;
   /** The requests to turn to a page. The pager listens to them. */
   readonly moves: Events<PageMove> = this.movesEmitter;
 
@@ -49,7 +52,13 @@ export class PagePosition {
     if (rests) this.restingHolder.value = nearest;
   }
 
+  /** Called by the pager. */
+  hold(held: boolean): void {
+    this.heldHolder.value = held;
+  }
+
   release(): void {
+    this.heldHolder.release();
     this.movesEmitter.release();
     this.indexHolder.release();
     this.betweenHolder.release();

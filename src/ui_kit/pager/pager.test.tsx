@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { delay } from '#core/delay.ts';
 import { drag, dragWithMouse } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { TabBar } from '../controls/tab_bar.tsx';
 import { scrollToTop } from '../lists/scroll_to_top.ts';
+import { followWheel } from './follow_wheel.ts';
 import { PagePosition } from './page_position.ts';
 import { Pager } from './pager.tsx';
 
@@ -54,6 +56,27 @@ test('a mouse turns the pages, except when it drags in a text field', async () =
   await expect.poll(() => pager.scrollTop).toBe(600);
   await mouse.lift();
   await expect.poll(() => pages.resting.value).toBe(1);
+});
+
+test('a sideways wheel turns the pages, unless it is over something else that it turns', async () => {
+  const pages = new PagePosition();
+  const steps: number[] = [];
+  const ring = (element: HTMLElement | null) =>
+    element
+      ? followWheel(element, { axis: 'x', canTurn: () => true, turn: (step) => void steps.push(step) })
+      : undefined;
+  const renderRing = (at: number) => (
+    <div>
+      <p ref={ring}>转盘{at}</p>
+      <p>文字{at}</p>
+    </div>
+  );
+  const view = render(<Pager pages={pages} count={5} renderPage={renderRing} />);
+  const wheel = (text: string) => userEvent.wheel(view.getByText(text), { delta: { x: 60 } });
+  await wheel('转盘0');
+  expect([steps, pages.index.value]).toEqual([[1], 0]);
+  await wheel('文字0');
+  expect([steps, pages.index.value]).toEqual([[1], 1]);
 });
 
 test('turning to a distant page renders none in between; only the current page can be reached', async () => {

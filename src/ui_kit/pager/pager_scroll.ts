@@ -1,6 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { followDrag } from '../controls/follow_drag.ts';
 import { prefersReducedMotion } from '../frame/reduced_motion.ts';
+import { followWheel, type Step } from './follow_wheel.ts';
 import type { PageMove, PagePosition } from './page_position.ts';
 
 /**
@@ -19,8 +20,6 @@ export interface Shortcut {
  */
 export const pagePositions = new WeakMap<Element, PagePosition>();
 
-/** Wheel events closer together than this are one gesture, which turns one page. */
-const WHEEL_PAUSE_MS = 150;
 /** In pixels per millisecond. A faster drag turns the page, however short it is. */
 const FLICK = 0.4;
 
@@ -31,7 +30,6 @@ export class PagerScroll {
   private goal: number | undefined;
   private shortcut: Shortcut | undefined;
   private mouseHolds = false;
-  private lastWheel = Number.NEGATIVE_INFINITY;
   /** The size of a page. The element's own `clientWidth` and `clientHeight` are rounded. */
   private size: number;
 
@@ -66,8 +64,19 @@ export class PagerScroll {
       this.goal = undefined;
       this.element.style.scrollSnapType = '';
     });
+    // Not pointer events, which end as soon as the browser scrolls.
+    for (const type of ['touchstart', 'touchend', 'touchcancel'] as const) {
+      listen(type, ({ targetTouches }) => pages.hold(targetTouches.length > 0), { passive: true });
+    }
     this.scope.own(this.followMouse());
-    listen('wheel', (event) => this.turnWithWheel(event), { passive: false });
+    this.scope.own(
+      followWheel(element, {
+        axis,
+        canTurn: (step, { target }) => !this.scrollsInside(target as Element, step) && this.has(step),
+        // If a gesture unlocks the pages, only the next one turns them.
+        turn: (step) => this.locked || pages.goTo(pages.index.peek() + step),
+      }),
+    );
     listen('dragstart', (event) => event.preventDefault());
   }
 
@@ -158,22 +167,11 @@ export class PagerScroll {
     this.follow();
   }
 
-  /** Turns whole pages, because the browser's own scrolling with a wheel would stop between two pages. */
-  private turnWithWheel(event: WheelEvent): void {
-    if (this.locked) {
-      this.lastWheel = event.timeStamp; // if this gesture unlocks the pages, only the next one turns them
-      return;
-    }
-    const along = this.axis === 'x' ? event.deltaX : event.deltaY;
-    const across = this.axis === 'x' ? event.deltaY : event.deltaX;
-    if (Math.abs(along) <= Math.abs(across) || this.scrollsInside(event.target as Element, along)) return;
-    const next = this.pages.index.peek() + Math.sign(along);
-    const last =
-      Math.round((this.axis === 'x' ? this.element.scrollWidth : this.element.scrollHeight) / this.size) - 1;
-    if (next < 0 || next > last) return;
-    event.preventDefault();
-    if (event.timeStamp - this.lastWheel > WHEEL_PAUSE_MS) this.pages.goTo(next);
-    this.lastWheel = event.timeStamp;
+  /** Whether there is a page in this direction. */
+  private has(step: Step): boolean {
+    const length = this.axis === 'x' ? this.element.scrollWidth : this.element.scrollHeight;
+    const next = this.pages.index.peek() + step;
+    return next >= 0 && next < Math.round(length / this.size);
   }
 
   /** Whether something on the page can still scroll in this direction. */
@@ -207,11 +205,13 @@ export class PagerScroll {
       },
       begun: () => {
         this.mouseHolds = true;
+        this.pages.hold(true);
         element.style.scrollSnapType = 'none';
       },
       moved: (by) => this.scrollTo(from - by[axis], 'instant'),
       ended: (_, speed) => {
         this.mouseHolds = false;
+        this.pages.hold(false);
         const at = this.offset / this.size;
         const flicked = Math.abs(speed[axis]) > FLICK;
         this.goal = !flicked ? Math.round(at) : speed[axis] > 0 ? Math.floor(at) : Math.ceil(at);
