@@ -297,8 +297,19 @@ test('only the room in front has sound and loads its video; under another page i
   const streams = new Set<Request>();
   page.on('request', (request) => request.url().includes(`/${STREAMS_PATH}/`) && streams.add(request));
   page.on('requestfailed', (request) => streams.delete(request));
+  const smallWindow = await page.evaluateHandle(() => {
+    const answer = { ready: false };
+    const { mediaSession } = navigator;
+    const set = mediaSession.setActionHandler.bind(mediaSession);
+    mediaSession.setActionHandler = (action, handler) => {
+      set(action, handler);
+      if (String(action) === 'enterpictureinpicture') answer.ready = handler !== null;
+    };
+    return answer;
+  });
   await person.taps(new RegExp(room!.host.name));
   await page.getByRole('log').waitFor();
+  expect(await smallWindow.evaluate(({ ready }) => ready)).toBe(true); // for whoever leaves the application
   const heard = () =>
     page.evaluate(
       () => [...document.querySelectorAll('video')].filter(({ muted, paused }) => !muted && !paused).length,

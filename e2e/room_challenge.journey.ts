@@ -4,6 +4,7 @@ import { texts as contestTexts } from '#live_room/contest/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
 import type { World } from '#sandbox/world/world.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
 /** A guest gives the first gift that costs at least so many coins. */
@@ -110,6 +111,15 @@ test('on a small phone a game leaves space for the scores of a challenge and a c
   await expect
     .poll(() => least('.peer-host', '.contest-score', '.contest-teams', '.room-chat'))
     .toBeGreaterThanOrEqual(0);
+
+  const belowBar = () =>
+    page
+      .locator('.room-view footer')
+      .evaluate((bar) => Number.parseFloat(getComputedStyle(bar).paddingBottom));
+  expect(await belowBar()).toBeGreaterThan(100);
+  await person.taps(roomTexts.closeGames);
+  await person.taps(kitTexts.accept);
+  await expect.poll(belowBar).toBeLessThan(20);
 });
 
 test('a challenge that ends while the person is in the next room leaves the host in full size', async () => {

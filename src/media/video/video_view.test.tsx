@@ -180,6 +180,8 @@ test('reports that a video cannot be played, and tries again on request', async 
   const reload = view(new URL('/nothing.mp4', location.href).href).getByRole('button', { name: '重新加载' });
   await reload.click();
   await expect.poll(() => opened.mock.calls.length, patient).toBe(2);
+  const [first, second] = opened.mock.results.map(({ value }) => value);
+  expect(second).not.toBe(first); // the failed player would not load again
   await expect.element(reload, patient).toBeVisible();
 });
 

@@ -88,6 +88,9 @@ test('the row being read stays in place when another conversation moves to the t
   await expect.element(view.getByText('朋友3', { exact: true })).toBeVisible();
   const scroller = document.querySelector('[data-virtuoso-scroller]')!;
   await expect.poll(() => scroller.scrollHeight).toBeGreaterThan(60 * 72);
+  const scrolled = new Promise((done) => scroller.addEventListener('scrollend', done, { once: true }));
+  await (await drag({ x: 200, y: 600 }, { x: 200, y: 500 })).lift(); // while a finger is down, nothing moves
+  await scrolled;
   scroller.scrollTop = 1500;
   await expect.element(view.getByText('朋友25', { exact: true })).toBeVisible();
   const before = topOf('朋友25');
