@@ -44,7 +44,7 @@ test('a name card is used up only when the service accepts the name', async () =
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   };
   await useIt();
-  expect([toast(), gateway.calls]).toEqual(['还没有写名字', []]);
+  expect([toast(), gateway.calls]).toEqual(['还没有写昵称', []]);
   await page.getByRole('textbox').fill('灯下');
   await useIt();
   await expect.poll(toast).toBe('名字已有人用');

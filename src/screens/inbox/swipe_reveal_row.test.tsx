@@ -1,6 +1,6 @@
 import { useState } from 'preact/hooks';
 import { expect, test, vi } from 'vitest';
-import { drag } from '#testing/drag.ts';
+import { drag, touch } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { SwipeRevealRow } from './swipe_reveal_row.tsx';
 
@@ -73,4 +73,12 @@ test('a touch that starts on a row can still scroll the list', async () => {
   await finger.lift();
   expect(document.querySelector('[data-testid=list]')!.scrollTop).toBeGreaterThan(80);
   expect(places()).toEqual([0, 0]);
+});
+
+test('a finger that turns back beyond the limit moves the row at once', async () => {
+  render(<Row name="小雨" />);
+  await touch('touchStart', at(400));
+  for (const x of [380, 300, 100, 130]) await touch('touchMove', at(x));
+  await expect.poll(places).toEqual([-80, 80]);
+  await touch('touchEnd');
 });

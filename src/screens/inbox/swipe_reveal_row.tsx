@@ -38,8 +38,13 @@ export function SwipeRevealRow({
   ...props
 }: SwipeRevealRowProps) {
   const row = useRef<HTMLDivElement>(null);
-  const shiftAfter = (distance: number) =>
-    withResistance(Math.min(FURTHEST.right, Math.max(FURTHEST.left, (open ? OPEN : 0) + distance)));
+  const drag = useRef({ moved: 0, offset: 0 });
+  /** Limits each movement by itself: a finger that turns back at the limit moves the row at once. */
+  const shiftAfter = (moved: number) => {
+    const offset = drag.current.offset + moved - drag.current.moved;
+    drag.current = { moved, offset: Math.min(FURTHEST.right, Math.max(FURTHEST.left, offset)) };
+    return withResistance(drag.current.offset);
+  };
 
   useDrag(row, {
     axis: 'x',
@@ -47,6 +52,7 @@ export function SwipeRevealRow({
     canBegin: ({ clientX }) => clientX - row.current!.getBoundingClientRect().left > EDGE,
     begun() {
       row.current!.classList.add('dragged');
+      drag.current = { moved: 0, offset: open ? OPEN : 0 };
       props.onGrab();
     },
     moved: ({ x }) => place(row.current!, shiftAfter(x)),

@@ -53,7 +53,7 @@ test.each([
 
 test('a free change applies the new name at once; an invalid one is not sent', async () => {
   editor.name.value = ' ';
-  await expect(editor.changeNameFree()).rejects.toThrow('还没有写名字');
+  await expect(editor.changeNameFree()).rejects.toThrow('还没有写昵称');
   editor.name.value = ' 晚晴';
   expect(await editor.changeNameFree()).toBe(true);
   expect([record.value?.displayName, editor.changed.value]).toEqual(['晚晴', false]);

@@ -86,3 +86,14 @@ test('a frame fits its text, and appears only once all its pictures have loaded'
     expect(width).toBeCloseTo(60 + ((46 + 22) * 39.6) / 61.5, 0);
   });
 });
+
+test('a frame is never narrower than its two ends', async () => {
+  const pictures = [left, middle, right, left, middle, right];
+  const view = render(<DecoratedText decoration={look({ imageUrls: pictures })}>雨</DecoratedText>);
+  const width = (selector: string) =>
+    view.element().querySelector(selector)?.getBoundingClientRect().width ?? 0;
+  await expect.poll(() => width('.framed-text')).toBeGreaterThan(0);
+  const ends = width('img:first-child') + width('img:last-child');
+  expect(ends).toBeGreaterThan(30);
+  expect(width('.framed-text')).toBeGreaterThanOrEqual(ends - 2);
+});

@@ -15,6 +15,7 @@ interface DecoratedTextProps {
 export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!decoration) return <>{children}</>;
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
+  if (colors.length === 0 || !children) return <>{children}</>;
   const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
   const text = <Words colors={colors}>{colors.length > 1 ? withEmoji(children) : children}</Words>;
   // The first three of a set's six pictures make the frame: left end, middle, right end.

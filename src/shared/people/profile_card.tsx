@@ -42,6 +42,7 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
   const { profile, arrival } = useLatestProfile(given, masked);
   const own = useHolder(AccountStateStore).userId === profile.id;
   const links = useProfileLinks();
+  const section = arrival > 0 ? 'section newer' : 'section';
   const { followingCount, followerCount, likedCount } = profile;
   return (
     <div class="profile-card">
@@ -77,11 +78,11 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
         <>
           <ProfileIdRow profile={profile} />
           {hasStatChips(profile) && (
-            <div key={`chips ${arrival}`} class="section">
+            <div key={`chips ${arrival}`} class={section}>
               <ProfileStatChips profile={profile} onGrade={links.openGrades} onRank={links.openLink} />
             </div>
           )}
-          <div key={`counts ${arrival}`} class="section counts">
+          <div key={`counts ${arrival}`} class={`${section} counts`}>
             <Count label={texts.following} count={followingCount} />
             <Count label={texts.followers} count={followerCount} />
             <Count label={texts.liked} count={likedCount} />
