@@ -53,6 +53,7 @@ test('counts unread messages, and passes banners on', async () => {
   expect(side.unreadCount.value).toBe(2);
   const banner = (text: string) =>
     ({ kind: 'banner', payload: { [bannerWire.roomId]: '2', [bannerWire.template]: text } }) as const;
+  test.receive({ events: [banner('昨晚的灯会')], late: true });
   test.receive({ events: [banner(''), banner('灯会'), { ...banner('公告'), kind: 'notice' }] });
   side.release();
   test.receive({ events: [banner('灯谜')] });

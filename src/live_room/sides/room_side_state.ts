@@ -45,7 +45,8 @@ export class RoomSideState {
   ) {
     this.scope.own(() => this.offer.peek()?.countdown.release());
     this.scope.own(
-      room.worker.updates.listen(({ events = [] }) => {
+      room.worker.updates.listen(({ events = [], late }) => {
+        if (late) return; // outdated banners would follow one another for a minute
         for (const { kind, payload } of events) {
           const banner = kind === 'banner' && readOrNull(() => readRoomBanner(payload));
           if (banner) banners?.add(banner);
