@@ -34,6 +34,11 @@ function pollOf(...answers: Answer[]) {
 
 test.each([
   ['when told', answer({ ...open, [wire.delay]: 15 }), 15_000],
+  [
+    'when told, also if the rest is unreadable',
+    answer({ ...open, [wire.delay]: 15, [wire.now]: '7' }),
+    15_000,
+  ],
   ['after at least one second', answer({ ...open, [wire.delay]: 0 }), 1000],
   ['after a minute at most', answer({ ...open, [wire.delay]: 3_000_000 }), 60_000],
   ['after two seconds for an unreadable answer', answer({ ...open, [wire.delay]: '15' }), 2000],

@@ -72,12 +72,14 @@ export class RoomPoll {
   private async poll(): Promise<void> {
     this.cancelWait = undefined;
     try {
-      const data = await this.ask(wire.pollPath);
+      const data = await this.ask(wire.pollPath).catch((error) => {
+        this.delayMs = DEFAULT_DELAY_S * 1000;
+        throw error;
+      });
       const delay = asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S;
       this.delayMs = Math.min(Math.max(MIN_DELAY_S, delay), MAX_DELAY_S) * 1000;
       if (coerceToInt(data[wire.roomStatus]) === OPEN) this.take(data);
     } catch (error) {
-      this.delayMs = DEFAULT_DELAY_S * 1000;
       console.debug('a room server gave no news:', (error as Error).message);
     }
     if (!this.scope.released) this.cancelWait = this.scope.after(this.delayMs, () => void this.poll());
