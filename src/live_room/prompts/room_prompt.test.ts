@@ -12,14 +12,15 @@ beforeEach(() => void vi.useFakeTimers());
 function show(followed: boolean | null = false) {
   const did: string[] = [];
   const accountRecord = new ValueHolder<AccountRecord | null>(null);
+  const profile = new ValueHolder<CurrentUserProfile | null>({
+    quickPhrases: ['晚上好'],
+  } as unknown as CurrentUserProfile);
   const prompt = releaseAfterTest(
     new RoomPrompt({
       room: { host: new ValueHolder(newUserProfile({ id: '7', followed })), roomId: '9001' },
       feed: { sendRoomChatText: async (text) => void did.push(text) },
       account: { accountRecord },
-      currentUser: {
-        profile: new ValueHolder({ quickPhrases: ['晚上好'] } as unknown as CurrentUserProfile),
-      },
+      currentUser: { profile },
       relations: { followUser: async (id) => void did.push(`follow ${id}`) },
       telemetry: new RecordedTelemetry(),
     }),
@@ -28,7 +29,7 @@ function show(followed: boolean | null = false) {
     const now = prompt.state.value;
     return now.kind === 'hidden' ? 'hidden' : `${now.offer} ${now.secondsLeft}`;
   };
-  return { prompt, state, did, accountRecord };
+  return { prompt, state, did, accountRecord, profile };
 }
 
 test('each tap hides the prompt for six seconds', async () => {
@@ -61,8 +62,13 @@ test.each([
   expect([seen.join(' '), did]).toEqual([offers, done]);
 });
 
-test('members see no prompt', () => {
-  const { prompt, state, accountRecord } = show();
+test("members see no prompt, others not before the person's settings are there", () => {
+  const { prompt, state, accountRecord, profile } = show();
+  const settings = profile.value;
+  profile.value = null;
+  expect(state()).toBe('hidden');
+  profile.value = settings;
+  expect(state()).toBe('nothing null');
   accountRecord.value = { ...newUserProfile({ id: '1' }), promptsOff: true } as AccountRecord;
   prompt.tap();
   expect(state()).toBe('hidden');

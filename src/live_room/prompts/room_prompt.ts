@@ -1,3 +1,4 @@
+import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { CurrentUserStore } from '#account/current_user_store.ts';
 import type { Relations } from '#account/people/relations.ts';
@@ -43,12 +44,16 @@ export class RoomPrompt {
   readonly state: ReadonlySignal<RoomPromptState> = this.stateHolder;
 
   constructor(private readonly parts: PromptParts) {
+    const { account, currentUser } = parts;
+    // The prompt's button and greetings come from the person's settings.
+    const wanted = computed(
+      () => !account.accountRecord.value?.promptsOff && currentUser.profile.value !== null,
+    );
     this.scope.own(
-      parts.account.accountRecord.subscribe((record) => {
-        if (record?.promptsOff) this.stateHolder.value = { kind: 'hidden' };
-        else if (this.stateHolder.peek().kind === 'hidden') {
-          this.stateHolder.value = { kind: 'shown', offer: 'nothing', secondsLeft: null };
-        }
+      wanted.subscribe((shown) => {
+        this.stateHolder.value = shown
+          ? { kind: 'shown', offer: 'nothing', secondsLeft: null }
+          : { kind: 'hidden' };
       }),
     );
   }
