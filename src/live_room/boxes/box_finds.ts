@@ -7,7 +7,7 @@ import type { RoomRequests } from '../state/room_requests.ts';
 
 const RELOAD_MS = 2000;
 
-/** The latest finds from a room's boxes, loaded while a view shows them. */
+/** The latest finds from a room's boxes. */
 export class BoxFinds {
   private readonly scope = new Scope();
   private readonly rowsHolder = this.scope.own(new ValueHolder<readonly BoxFind[] | null>(null));
@@ -21,8 +21,9 @@ export class BoxFinds {
     private readonly hostId: UserId,
   ) {}
 
-  start(): void {
-    this.reload();
+  /** Loads the finds unless there are some already. */
+  load(): void {
+    if (!this.rows.peek()?.length) this.reload();
   }
 
   /** Ignores repeated calls within two seconds. On failure the last rows stay. */

@@ -1,17 +1,16 @@
+import { useEffect } from 'preact/hooks';
 import { formatLargeCount } from '#core/time_formats.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import '../sides/promo_card.css';
-import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { BoxFinds } from './box_finds.ts';
 import './ranking_card.css';
 import { texts } from './texts.ts';
 
 /** The latest finds from the room's boxes. */
 export function RankingCard() {
-  const { requests, host } = useHolder(RoomStateHolder);
-  const finds = useController(() => new BoxFinds(requests, host.peek().id));
+  const finds = useHolder(BoxFinds);
+  useEffect(() => finds.load(), [finds]);
   const rows = finds.rows.value ?? [];
   return (
     <div class="promo-card finds">

@@ -25,6 +25,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { RoomRankings } from '../audience/room_rankings.ts';
 import { RoomUserListModel } from '../audience/room_user_list_model.ts';
 import { RoomBannerQueue } from '../banners/room_banner_queue.ts';
+import { BoxFinds } from '../boxes/box_finds.ts';
 import { ClaimCountdownHolder } from '../boxes/claim_countdown.ts';
 import { CallRequestController } from '../call_offer/call_request_controller.ts';
 import { HostCallOffer } from '../call_offer/host_call_offer.ts';
@@ -87,6 +88,7 @@ export function enterRoom(
       ClaimCountdownHolder,
       () => new ClaimCountdownHolder(room.worker, room.requests, time.currentServerTime),
     )
+    .provide(BoxFinds, () => new BoxFinds(room.requests, host.id))
     .provideNow(RoomEventList, () => new RoomEventList(room))
     .provide(
       RoomPrompt,
