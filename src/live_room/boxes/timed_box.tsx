@@ -57,7 +57,9 @@ function BoxArt() {
   );
 }
 
-const PRESS_MS = 600;
+/** The card swells and settles a little smaller. It stays so while the dialog closes. */
+const swelling = [{}, { transform: 'scale(1.08)', offset: 0.4 }, { transform: 'scale(0.95)' }];
+const swellingTime = { duration: 600, easing: 'ease-in-out', fill: 'forwards' } as const;
 
 /** The filled share of the ring. It is one second ahead of the clock, so that it is full when the box opens. */
 export function boxProgress(secondsLeft: number, total: number): number {
@@ -81,9 +83,8 @@ function TimedBoxDialog({ box }: { box: ClaimableItem }) {
 
   const celebrate = async () => {
     setClaimed(true);
-    const scales = [1, 1.08, 0.95].map((scale) => ({ transform: `scale(${scale})` }));
-    const animation = prefersReducedMotion() ? undefined : card.current?.animate(scales, PRESS_MS);
-    await (animation?.finished ?? delay(PRESS_MS));
+    const animation = prefersReducedMotion() ? undefined : card.current?.animate(swelling, swellingTime);
+    await (animation?.finished ?? delay(swellingTime.duration));
     layer.close();
     layers.toast(texts.inWallet);
   };

@@ -33,7 +33,7 @@ export function ProgressItemCard() {
           <span class={running ? 'progress running' : 'progress'}>
             <span>{running ? texts.tasksRunning : `${percent}%`}</span>
             <i>
-              <i style={{ transform: `translateX(${percent - 100}%)` }} />
+              <i style={{ transform: `translateX(${Math.min(percent, 100) - 100}%)` }} />
             </i>
           </span>
         )}
