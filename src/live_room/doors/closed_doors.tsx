@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { RoomId } from '#data/ids.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
@@ -22,7 +23,7 @@ import { useSwitchRoom } from '../page/use_switch_room.ts';
 import { texts } from '../texts.ts';
 import { DimmedRoom } from './dimmed_room.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
-import type { Door, RoomDoor } from './room_door.ts';
+import type { RoomDoor } from './room_door.ts';
 
 interface DoorProps {
   /** Shown in a feed, where there is no room to leave. */
@@ -30,13 +31,14 @@ interface DoorProps {
 }
 
 interface PaidRoomProps extends DoorProps {
-  door: Extract<Door, { kind: 'priced' }>;
+  price: number;
+  host: UserProfile;
   entry: FeedEntry | null;
   pay: RoomDoor['pay'];
 }
 
 /** The cover of a paid room: its host and its price. */
-export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoomProps) {
+export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
   const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
   const run = useRunAction();

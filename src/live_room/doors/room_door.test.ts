@@ -26,19 +26,19 @@ test('a paid room opens after the payment, even when its record cannot be reload
   const door = releaseAfterTest(
     new RoomDoor(rooms(fetchCachedRecord, payEntry), 'a', newWallet(), telemetry),
   );
-  expect(door.door.value).toEqual({ kind: 'opening' });
+  expect(door.state.value).toEqual({ kind: 'opening' });
   await door.load();
-  expect(door.door.value).toEqual({ kind: 'priced', price: 30, host });
+  expect(door.state.value).toEqual({ kind: 'priced', price: 30, host });
 
   payEntry.mockRejectedValueOnce(new GatewayError('refused', 'too few coins', 16002));
   await expect(door.pay(30)).rejects.toThrow('too few coins');
-  expect(door.door.value.kind).toBe('priced');
+  expect(door.state.value.kind).toBe('priced');
 
   payEntry.mockImplementationOnce(async () => {
     fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   });
   await door.pay(30);
-  expect(door.door.value).toEqual({ kind: 'open', host });
+  expect(door.state.value).toEqual({ kind: 'open', host });
 });
 
 test('a price that has changed is shown, not taken', async () => {
@@ -48,7 +48,7 @@ test('a price that has changed is shown, not taken', async () => {
   await door.load();
   fetchCachedRecord.mockResolvedValue(record(300));
   await expect(door.pay(30)).rejects.toThrow(PriceChangedError);
-  expect(door.door.value).toEqual({ kind: 'priced', price: 300, host });
+  expect(door.state.value).toEqual({ kind: 'priced', price: 300, host });
   expect(payEntry).not.toHaveBeenCalled();
 });
 
@@ -58,10 +58,10 @@ test('a room opens when the payment succeeded but its answer was lost', async ()
   const door = newDoor(rooms(fetchCachedRecord, payEntry));
   await door.load();
   await expect(door.pay(30)).rejects.toThrow();
-  expect(door.door.value.kind).toBe('priced');
+  expect(door.state.value.kind).toBe('priced');
   fetchCachedRecord.mockResolvedValue(record(null));
   await door.pay(30);
-  expect(door.door.value.kind).toBe('open');
+  expect(door.state.value.kind).toBe('open');
 });
 
 test('a room whose service cannot be reached is open until it names a price', async () => {
@@ -70,16 +70,16 @@ test('a room whose service cannot be reached is open until it names a price', as
   const restored = new Emitter();
   const door = newDoor(rooms(fetchCachedRecord), restored);
   const loaded = door.load();
-  expect(door.door.value.kind).toBe('opening');
+  expect(door.state.value.kind).toBe('opening');
   await expect.poll(() => restored.listened).toBe(true);
-  expect(door.door.value.kind).toBe('open');
+  expect(door.state.value.kind).toBe('open');
   restored.emit();
   await loaded;
-  expect(door.door.value.kind).toBe('priced');
+  expect(door.state.value.kind).toBe('priced');
 });
 
 test('a room that the service refuses is closed', async () => {
   const door = newDoor(rooms(() => Promise.reject(refusal(404, 'the room has ended'))));
   await door.load();
-  expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
+  expect(door.state.value).toEqual({ kind: 'closed', message: 'the room has ended' });
 });

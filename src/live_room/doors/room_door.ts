@@ -12,7 +12,7 @@ import { isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
-export type Door =
+export type DoorState =
   /** The service has not answered yet. */
   | { readonly kind: 'opening' }
   | { readonly kind: 'open'; readonly host?: UserProfile }
@@ -26,9 +26,9 @@ export type Door =
 export class RoomDoor {
   private readonly scope = new Scope();
   private readonly loads = this.scope.own(latestOnly());
-  private readonly doorHolder = this.scope.own(new ValueHolder<Door>({ kind: 'opening' }));
+  private readonly stateHolder = this.scope.own(new ValueHolder<DoorState>({ kind: 'opening' }));
 
-  readonly door: ReadonlySignal<Door> = this.doorHolder;
+  readonly state: ReadonlySignal<DoorState> = this.stateHolder;
 
   constructor(
     private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry' | 'refreshRecord'>,
@@ -42,18 +42,18 @@ export class RoomDoor {
   /** Asks the service until it answers. Until then the door stays as it is. */
   async load(): Promise<void> {
     const turn = this.loads.begin();
-    const ask = async (): Promise<Door> => {
+    const ask = async (): Promise<DoorState> => {
       try {
-        return doorOf(await this.rooms.fetchCachedRecord(this.roomId));
+        return stateOf(await this.rooms.fetchCachedRecord(this.roomId));
       } catch (error) {
         if (isRefusal(error)) return { kind: 'closed', message: error.message };
-        if (turn.current && this.doorHolder.peek().kind === 'opening')
-          this.doorHolder.value = { kind: 'open' };
+        if (turn.current && this.stateHolder.peek().kind === 'opening')
+          this.stateHolder.value = { kind: 'open' };
         throw error;
       }
     };
-    const door = await retryLoad(ask, { signal: turn.signal, restored: this.restored }).catch(() => null);
-    if (door && turn.current) this.doorHolder.value = door;
+    const state = await retryLoad(ask, { signal: turn.signal, restored: this.restored }).catch(() => null);
+    if (state && turn.current) this.stateHolder.value = state;
   }
 
   async pay(price: number): Promise<void> {
@@ -67,8 +67,8 @@ export class RoomDoor {
     await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
       this.wallet.payOnce(payment),
     );
-    const before = this.doorHolder.peek();
-    this.doorHolder.value = { kind: 'open', host: 'host' in before ? before.host : undefined };
+    const before = this.stateHolder.peek();
+    this.stateHolder.value = { kind: 'open', host: 'host' in before ? before.host : undefined };
     void this.load();
   }
 
@@ -79,11 +79,11 @@ export class RoomDoor {
   private async reloadPrice(): Promise<number | 'paid'> {
     const turn = this.loads.begin();
     const record = await this.rooms.refreshRecord(this.roomId);
-    if (turn.current) this.doorHolder.value = doorOf(record);
+    if (turn.current) this.stateHolder.value = stateOf(record);
     return record.entryPrice ?? 'paid';
   }
 }
 
-function doorOf({ entryPrice, owner: host }: PlaybackRecord): Door {
+function stateOf({ entryPrice, owner: host }: PlaybackRecord): DoorState {
   return entryPrice === null ? { kind: 'open', host } : { kind: 'priced', price: entryPrice, host };
 }

@@ -23,7 +23,7 @@ test('a room that ends closes at once for the people outside', async () => {
     .lend(Platform, { connectivity: {} } as Platform)
     .lend(WalletStore, {} as WalletStore)
     .lend(Telemetry, {} as Telemetry);
-  const Room = (place: { outside?: boolean }) => <p>{useRoomDoor('9001', place).door.value.kind}</p>;
+  const Room = (place: { outside?: boolean }) => <p>{useRoomDoor('9001', place).state.value.kind}</p>;
   const view = render(
     <HolderProvider scope={holders}>
       <Room outside />

@@ -17,13 +17,13 @@ export function useRoomDoor(roomId: RoomId, { outside = false } = {}): RoomDoor 
   const wallet = useHolder(WalletStore);
   const telemetry = useHolder(Telemetry);
   const { connectivity } = useHolder(Platform);
-  const entry = useController(() => {
-    const door = new RoomDoor(rooms, roomId, wallet, telemetry, connectivity.restored);
-    void door.load();
-    return door;
+  const door = useController(() => {
+    const opened = new RoomDoor(rooms, roomId, wallet, telemetry, connectivity.restored);
+    void opened.load();
+    return opened;
   });
   useEvents(rooms.removedBatchEvents, (ids) => {
-    if (outside && ids.includes(roomId)) void entry.load();
+    if (outside && ids.includes(roomId)) void door.load();
   });
-  return entry;
+  return door;
 }

@@ -38,27 +38,27 @@ export function RoomPage({ at }: { at: number }) {
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
   const here = pager.current.value.id === item.id;
-  const entry = useRoomDoor(item.id, { outside: !here });
+  const door = useRoomDoor(item.id, { outside: !here });
   // A room that has ended closes only once the person has swiped on: until then they can stay.
   useEffect(() => {
-    if (!here) void entry.load();
+    if (!here) void door.load();
   }, [here]);
-  const door = entry.door.value;
-  const open = door.kind === 'open';
+  const state = door.state.value;
+  const open = state.kind === 'open';
   useEffect(() => {
     if (here) pager.open.value = open;
   }, [here, open]);
-  const host = item.entry?.host ?? ('host' in door ? door.host : undefined);
+  const host = item.entry?.host ?? ('host' in state ? state.host : undefined);
   usePageTitle(here && host ? fillText(sharedTexts.roomOf, { name: host.displayName ?? '' }) : undefined);
-  const enters = open || door.kind === 'opening';
+  const enters = open || state.kind === 'opening';
   const media = useRoomMedia(item, at, enters);
   return (
     <div class="room-page">
       <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
-      {door.kind === 'priced' && (
-        <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
+      {state.kind === 'priced' && (
+        <PaidRoom price={state.price} host={state.host} entry={item.entry} pay={(price) => door.pay(price)} />
       )}
-      {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
+      {state.kind === 'closed' && <ClosedRoom roomId={item.id} message={state.message} />}
       {enters && here && <PresentRoom item={item} media={media} ready={open} />}
     </div>
   );

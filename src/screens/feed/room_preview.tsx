@@ -70,13 +70,13 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const entry = useRoomDoor(room.id, { outside: true });
+  const door = useRoomDoor(room.id, { outside: true });
   // The room may have been paid for on a page that covered the feed.
   useEffect(() => {
-    if (seen) void entry.load();
+    if (seen) void door.load();
   }, [seen]);
-  const door = entry.door.value;
-  const enters = door.kind === 'open' || door.kind === 'opening';
+  const state = door.state.value;
+  const enters = state.kind === 'open' || state.kind === 'opening';
   const plays = enters && seen && autoplay.value;
   const player = useRoomVideo(room.id, { plays, left: !place.current.value });
 
@@ -119,10 +119,16 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
         onPress={open}
         onLongPress={() => void showActions(room, at)}
       />
-      {door.kind === 'priced' && (
-        <PaidRoom door={door} entry={room} pay={(price) => entry.pay(price)} outside />
+      {state.kind === 'priced' && (
+        <PaidRoom
+          price={state.price}
+          host={state.host}
+          entry={room}
+          pay={(price) => door.pay(price)}
+          outside
+        />
       )}
-      {door.kind === 'closed' && <ClosedRoom roomId={room.id} message={door.message} outside />}
+      {state.kind === 'closed' && <ClosedRoom roomId={room.id} message={state.message} outside />}
       <div ref={over} class="over">
         {enters && <About room={room} />}
         {enters && !covered.value && <EnterButton countdown={countdown} onPress={open} />}
