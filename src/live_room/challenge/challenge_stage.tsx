@@ -16,6 +16,7 @@ import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -54,7 +55,6 @@ export function ChallengeStage() {
   const { width, height } = screenMetrics.value;
   const chat = useChatHeight();
   useOpponentMovies();
-  if (!ticker.value && !result.value) return null;
   const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
   const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
@@ -62,9 +62,9 @@ export function ChallengeStage() {
       class={ticker.value ? 'challenge with-scores' : 'challenge'}
       style={{ '--chat': `${chat}px`, height: high }}
     >
-      {ticker.value && (
-        <Sides key={ticker.value.challenge.id} ticker={ticker.value} begins={begins} onHelp={help} />
-      )}
+      <Switcher show={ticker.value?.challenge.id ?? 0} ms={300} fills>
+        {ticker.value && <Sides ticker={ticker.value} begins={begins} onHelp={help} />}
+      </Switcher>
       {ends && result.value && <Outcome result={result.value} />}
     </div>
   );

@@ -8,7 +8,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { Center } from '#ui_kit/frame/layout.tsx';
-import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { cappedScreenWidth, headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -21,6 +21,7 @@ import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 const LIST_HEIGHT = 164;
+const BAR_HEIGHT = 48;
 
 interface EntryListPanelProps {
   onClose: () => void;
@@ -39,7 +40,9 @@ export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);
     if (!address || width <= 0) return;
-    const needed = (height / width) * cappedScreenWidth();
+    // In landscape the game scrolls below the header and the bottom bar.
+    const free = screenMetrics.value.height - headerBarHeight() - BAR_HEIGHT - below;
+    const needed = Math.min((height / width) * cappedScreenWidth(), width < height ? Infinity : free);
     onShift(width < height ? 0 : needed + below);
     choose({ address, height: needed });
   };

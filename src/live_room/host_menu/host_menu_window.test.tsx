@@ -41,4 +41,8 @@ test('a menu at the edge unfolds inside the room, and its handle stays in place'
   const { right } = view.getByRole('button', { name: '讲个故事' }).element().getBoundingClientRect();
   expect(right).toBeLessThanOrEqual(innerWidth);
   expect(place()).toBe(before);
+
+  const area = document.querySelector<HTMLElement>('.host-menu-area')!;
+  area.style.right = '200px'; // the window has become narrower
+  await expect.poll(place).toBeLessThanOrEqual(innerWidth - 200);
 });

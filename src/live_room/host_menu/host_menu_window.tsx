@@ -95,7 +95,7 @@ function find({ id, kind }: MenuEntry, { gifts, materials }: ConfigListBundle) {
 
 /**
  * Places the window where its style sheet says, until the person drags it by its handle. The handle then stays
- * where they left it, and the unfolded part stays inside the area.
+ * where they left it, and the unfolded part stays inside the area, also when the area changes its size.
  */
 function useFloatingPlace(place: ValueHolder<Point | null>) {
   const area = useRef<HTMLDivElement>(null);
@@ -103,6 +103,7 @@ function useFloatingPlace(place: ValueHolder<Point | null>) {
   const handle = useRef<HTMLDivElement>(null);
   const moved = place.value;
   const [dragging, drag] = useState(false);
+  const [, placeAgain] = useState(0);
   const keepWithin = (to: Point, part: HTMLElement) => {
     const { clientWidth: right, clientHeight: bottom } = area.current as HTMLElement;
     const size = { width: part.offsetWidth, height: part.offsetHeight };
@@ -124,11 +125,17 @@ function useFloatingPlace(place: ValueHolder<Point | null>) {
     ended: () => drag(false),
   });
   useLayoutEffect(() => {
+    const sizes = new ResizeObserver(() => placeAgain((times) => times + 1));
+    sizes.observe(area.current as HTMLElement);
+    return () => sizes.disconnect();
+  }, []);
+  useLayoutEffect(() => {
     if (!moved) return;
     const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
-    const { x, y } = keepWithin(moved, floating);
+    const handleAt = keepWithin(moved, held);
+    const { x, y } = keepWithin(handleAt, floating);
     Object.assign(floating.style, { left: `${x}px`, top: `${y}px`, bottom: 'auto' });
-    held.style.marginLeft = `${moved.x - x}px`;
+    held.style.marginLeft = `${handleAt.x - x}px`;
   });
   return { area, box, handle, dragging };
 }

@@ -101,7 +101,8 @@ function SwipeGuide() {
       element: () => mark.current,
       hint: texts.swipeHint,
       onSwipe: (upwards: boolean) => {
-        if (upwards || pages.index.peek() > 0) showBeside(mark.current, upwards);
+        const beside = pages.index.peek() + (upwards ? 1 : -1);
+        if (items.peek()[beside]) showBeside(mark.current, upwards);
       },
     };
     const stop = guide.register(GuideStep.swipeRooms, anchor);

@@ -10,6 +10,7 @@ import { ageInYears } from '#shared/people/user_badge_row.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Gap } from '#ui_kit/frame/layout.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
@@ -46,15 +47,21 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
           {!masked && <HostFacts isCall={isCall} />}
         </span>
       </Pressable>
-      {followed !== null && !masked && (
-        <PrimaryButton
-          label={followed ? texts.unfollow : texts.follow}
-          width={50}
-          height={36}
-          radius={18}
-          labelStyle={{ size: 'body', spacing: 0 }}
-          onPress={() => run(turn, undefined, { overlay: false })}
-        />
+      {!masked && (
+        <Switcher show={followed !== null} ms={250}>
+          {followed === null ? (
+            <Gap size={80} />
+          ) : (
+            <PrimaryButton
+              label={followed ? texts.unfollow : texts.follow}
+              width={50}
+              height={36}
+              radius={18}
+              labelStyle={{ size: 'body', spacing: 0 }}
+              onPress={() => run(turn, undefined, { overlay: false })}
+            />
+          )}
+        </Switcher>
       )}
     </div>
   );

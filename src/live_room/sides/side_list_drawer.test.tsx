@@ -41,6 +41,11 @@ test('the open drawer blocks the room behind it, and can be pulled from the edge
   await expect.poll(open).toEqual([false, false]);
   expect(document.activeElement).toBe(gifts);
 
+  const room = document.querySelector<HTMLElement>('.room-view')!;
+  room.style.top = '500px'; // the finger is on the room's header
+  await (await drag({ x: 420, y: 600 }, { x: 300, y: 600 })).lift();
+  expect(open()).toEqual([false, false]);
+  room.style.top = '0';
   (await drag({ x: 420, y: 600 }, { x: 300, y: 600 })).lift();
   await expect.poll(open).toEqual([true, true]);
   await view.getByRole('button', { name: texts.close }).click({ position: { x: 50, y: 400 } });

@@ -112,11 +112,12 @@ function usePull(
     axis: 'x',
     bothWays: open,
     backwards: true,
-    canBegin: ({ clientX, clientY, target }) =>
-      open ||
-      (room.current!.getBoundingClientRect().right - clientX < WIDTH &&
-        clientY > headerBarHeight() &&
-        !(target as Element).closest('.edge-drawer')),
+    canBegin({ clientX, clientY, target }) {
+      if (open) return true;
+      const { right, top } = room.current!.getBoundingClientRect(); // in a high window, not at its top
+      const here = right - clientX < WIDTH && clientY - top > headerBarHeight();
+      return here && !(target as Element).closest('.edge-drawer');
+    },
     begun: seen,
     moved({ x }) {
       const { style } = panel.current!;

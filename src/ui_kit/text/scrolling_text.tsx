@@ -32,9 +32,11 @@ export interface ScrollingTextProps extends Passes {
 export function ScrollingText({ children, ...passes }: ScrollingTextProps) {
   const line = useRef<HTMLDivElement>(null);
   useController(() => new TextPasses(() => line.current, passes));
+  // A text that comes in from the right edge waits there.
+  const waits = passes.startAt === Number.POSITIVE_INFINITY;
   return (
     <div class="scrolling-text" style={{ '--gap': `${passes.gap}px` }}>
-      <div ref={line}>
+      <div ref={line} style={waits ? { transform: 'translateX(100cqw)' } : undefined}>
         <span class="last" aria-hidden="true">
           {children}
         </span>
