@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { texts as accountTexts } from '#account/texts.ts';
 import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
@@ -58,7 +59,7 @@ const loudness = ({ page }: Person) =>
     return loudest;
   });
 
-test('a call between two people survives a network failure, can be muted, and ends with its length', async () => {
+test('a call between two people survives a network failure and a lost microphone, can be muted, and ends with its length', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const [one, other] = PHONES.map((phone) => world.accounts.find(phone)!.person);
@@ -75,6 +76,13 @@ test('a call between two people survives a network failure, can be muted, and en
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
   application.sandbox.calls.breakConnections();
   await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // the call goes on
+  await expect.poll(() => loudness(mine!), busy).toBeGreaterThan(0.1);
+
+  // While the microphone may not be used, the person is told. A new one takes over by itself.
+  await theirs!.page.context().clearPermissions();
+  await theirs!.sees(texts.microphoneLost);
+  await theirs!.page.context().grantPermissions(['microphone']);
+  await theirs!.doesNotSee(texts.microphoneLost);
   await expect.poll(() => loudness(mine!), busy).toBeGreaterThan(0.1);
 
   const [rose] = world.rooms.gifts;
@@ -169,7 +177,7 @@ test('people who hide who they are stay unknown before, during and after a call'
 
 test('a host starts accepting calls, and picks up while the caller has cleared the screen', async () => {
   const application = await startApplication();
-  const { calls, rooms, sessions, world } = application.sandbox;
+  const { calls, rooms, sessions, switches, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
   const room = world.rooms.all[1]!;
   const { host } = room;
@@ -181,12 +189,17 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.page.context().grantPermissions(['microphone']);
   await person.taps(new RegExp(host.name));
   await person.page.getByRole('log').waitFor();
-  const offer = fillText(roomCallTexts.offer, { price: priceOf(host) });
+  let offer = fillText(roomCallTexts.offer, { price: priceOf(host) });
   expect(await person.page.getByRole('button', { name: offer }).count()).toBe(0);
   rooms.offers.begin(room);
   await person.sees(roomCallTexts.offered);
   await person.taps(offer);
   await person.taps(roomCallTexts.withVideo); // switches it off
+  switches.raisePrices(2);
+  await person.taps(roomCallTexts.start);
+  await person.sees(fillText(accountTexts.priceChanged, { price: 2 * priceOf(host) }));
+  expect(ask).not.toHaveBeenCalled();
+  offer = fillText(roomCallTexts.offer, { price: 2 * priceOf(host) });
   await person.taps(roomCallTexts.start);
   await person.sees(/^\d+秒$/);
   expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ from: one, to: host, withVideo: false }));

@@ -63,7 +63,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const storage = keep(new ObjectStorage(http.origin, switches));
     const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
-    const calls = keep(await new PrivateCalls({ world, sessions, pushes }).start());
+    const calls = keep(await new PrivateCalls({ world, sessions, pushes, switches }).start());
     rooms.offers.ended.listen((host) => calls.turnAway(host));
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs, storage, calls }),

@@ -1,6 +1,6 @@
 import { voiceClipWire } from '#data/wire.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
-import { ALIVE_INTERVAL_S, callIdOf, otherOf, priceOf } from '../calls/private_calls.ts';
+import { ALIVE_INTERVAL_S, callIdOf, otherOf } from '../calls/private_calls.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { VoiceRecording } from '../world/media_library.ts';
@@ -20,7 +20,7 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
   const priceFor = (viewer: Person, person: Person) => {
     const free = calls.asks(person, viewer);
     toldFree[free ? 'add' : 'delete'](pairOf(viewer, person));
-    return free ? 0 : priceOf(person);
+    return free ? 0 : calls.presentPriceOf(person);
   };
   const entryJson = (person: Person, viewer: Person) => ({
     ...profileJson(world, person, viewer),
@@ -69,7 +69,7 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
       if (!accepts && rooms.offers.refuses(callee) && !sessions.has(callee)) {
         throw refuse(24002, '主播现在不接通话了');
       }
-      if (!accepts && person.coins < priceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
+      if (!accepts && person.coins < calls.presentPriceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
       const deadline = calls.ask({
         key: params.text(wire.key),
         from: person,

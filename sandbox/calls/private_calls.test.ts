@@ -32,7 +32,9 @@ beforeEach(async () => {
     if (decodeJsonMap(message)[wire.unavailable]) turnedAway.push(personId);
   });
   const sessions = { has: (person: Person) => [one, other].includes(person) };
-  desk = releaseAfterTest(new PrivateCalls({ world, sessions, pushes }));
+  desk = releaseAfterTest(
+    new PrivateCalls({ world, sessions, pushes, switches: { presentPrice: (price) => price } }),
+  );
   await desk.start();
 });
 

@@ -7,7 +7,7 @@ import { callWire as wire } from '#realtime/calls/wire.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
 import { pushWire } from '#realtime/wire.ts';
 import type { Sessions } from '../gateway/sessions.ts';
-import type { Push } from '../switches.ts';
+import type { Push, Switches } from '../switches.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
@@ -23,6 +23,8 @@ export interface Call {
   readonly requests: readonly CallRequest[];
   /** The signed-in people who have not joined yet. */
   readonly awaited: Set<Person>;
+  /** In coins per minute. */
+  readonly price: number;
   /** The time when both had joined, from which the caller pays. */
   begunAt: number | null;
   /** The minutes that the caller has paid for. */
@@ -42,6 +44,7 @@ interface PrivateCallServices {
   readonly world: World;
   readonly sessions: Pick<Sessions, 'has'>;
   readonly pushes: Emitter<Push>;
+  readonly switches: Pick<Switches, 'presentPrice'>;
 }
 
 /** How long a request waits for an answer, and a call for both people to join. */
@@ -60,6 +63,7 @@ const WRITE_DELAY_MS = 2000;
 /** The number by which a person is called: their id. */
 export const callIdOf = (person: Person) => Number(person.id);
 
+/** What a minute with a person usually costs. */
 export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
 
 /**
@@ -116,6 +120,10 @@ export class PrivateCalls {
 
   get address(): string {
     return this.voices?.address ?? '';
+  }
+
+  presentPriceOf(person: Person): number {
+    return this.services.switches.presentPrice(priceOf(person));
   }
 
   /** Requests a call. Returns when the request expires, in milliseconds since 1970. */
@@ -200,7 +208,7 @@ export class PrivateCalls {
     const passed = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
     const seconds = Math.min(passed, secondsThere);
     call.seconds = seconds;
-    call.caller.coins += Math.max(0, call.paidMinutes - Math.ceil(seconds / 60)) * priceOf(call.callee);
+    call.caller.coins += Math.max(0, call.paidMinutes - Math.ceil(seconds / 60)) * call.price;
     this.services.world.rooms.endCall(call.room);
     for (const side of sidesOf(call)) {
       if (side !== person) this.tell(side, { [wire.ended]: { [wire.id]: callIdOf(otherOf(call, side)) } });
@@ -236,6 +244,7 @@ export class PrivateCalls {
       withVideo,
       requests,
       awaited: new Set(people.filter((person) => this.services.sessions.has(person))),
+      price: this.presentPriceOf(to),
       begunAt: null,
       paidMinutes: 0,
       seconds: null,
@@ -253,7 +262,7 @@ export class PrivateCalls {
   /** Takes the price of the next minute from the caller, or ends the call if they have too few coins. */
   private payMinute(call: Call): void {
     if (call.seconds !== null) return;
-    const price = priceOf(call.callee);
+    const { price } = call;
     if (call.caller.coins < price) return void this.end(call, null);
     call.caller.coins -= price;
     call.paidMinutes++;

@@ -49,7 +49,6 @@ export const texts = textTable({
   label: '标签',
   certified: '认证',
   coinsOffer: '充值优惠',
-  callPriceChanged: '价格变了，看一看再打吧',
   microphoneNeeded: '通话要用到麦克风。请在系统或浏览器的设置里允许使用，再试一次。',
   understood: '知道了',
 });

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { texts as accountTexts } from '#account/texts.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { fillText } from '#core/text_table.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -19,7 +21,6 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Navigation } from '../navigation/navigation.ts';
-import { texts as sharedTexts } from '../texts.ts';
 import { useAskForCall } from './use_ask_for_call.tsx';
 
 /** Shows a button that starts a call, on a page of its own. */
@@ -76,9 +77,12 @@ test('calls nobody at another price than the one shown', async () => {
   await page.getByText('call').click();
   await expect.element(page.getByText('找不到这个人')).toBeVisible();
   gateway.answer(wire.entryPath, { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: 250 });
-  await page.getByText('call').click();
-  await expect.element(page.getByText(sharedTexts.callPriceChanged)).toBeVisible();
-  expect(onNewPrice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ price: 250 }));
+  const askAgain = async () => {
+    await page.getByText('call').click(); // a double tap is ignored
+    return onNewPrice.mock.lastCall;
+  };
+  await expect.poll(askAgain).toMatchObject([{ price: 250 }]);
+  await expect.element(page.getByText(fillText(accountTexts.priceChanged, { price: 250 }))).toBeVisible();
   expect(begin).not.toHaveBeenCalled();
 });
 

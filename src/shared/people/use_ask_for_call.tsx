@@ -1,3 +1,4 @@
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -23,14 +24,6 @@ interface CallActions {
   onNewPrice: (entry: CallEntryRecord) => void;
 }
 
-class PriceError extends Error {
-  override readonly name = 'PriceError';
-
-  constructor(readonly entry: CallEntryRecord) {
-    super(texts.callPriceChanged);
-  }
-}
-
 /**
  * Returns a function that starts a call. First it asks for the present price and tries the microphone, so that the
  * other person does not pick up in vain.
@@ -48,7 +41,6 @@ export function useAskForCall() {
     let run: TrackRun<'call'> | undefined; // stays undefined for the second tap of a double tap
     const failed = (error: unknown) => {
       if (run) logOperationResult(run, error);
-      if (error instanceof PriceError) onNewPrice(error.entry);
       if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
       void layers.dialog(
         (dialog) => (
@@ -72,7 +64,9 @@ export function useAskForCall() {
           requestCallEntry(gateway, id),
           ensureVoiceReady(voiceEngine, settings),
         ]);
-        if (entry.price !== price) throw new PriceError(entry);
+        if (entry.price === price) return;
+        onNewPrice(entry);
+        throw new PriceChangedError(entry.price);
       },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once
