@@ -4,6 +4,7 @@ import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
@@ -18,15 +19,19 @@ function show(access: ChatAccess | ValueHolder<ChatAccess>, withPanel = true) {
   const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onAskAgain: vi.fn(), onGift: vi.fn() };
   const view = render(
     <LayerHost layers={new LayerStack()}>
-      <ConversationInputBar
-        text={text}
-        access={access instanceof ValueHolder ? access : new ValueHolder(access)}
-        inputRef={{ current: null }}
-        onSend={events.onSend}
-        onInputTapped={events.onInputTapped}
-        onAskAgain={events.onAskAgain}
-        panel={panel}
-        entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
+      <PageFrame
+        footer={
+          <ConversationInputBar
+            text={text}
+            access={access instanceof ValueHolder ? access : new ValueHolder(access)}
+            inputRef={{ current: null }}
+            onSend={events.onSend}
+            onInputTapped={events.onInputTapped}
+            onAskAgain={events.onAskAgain}
+            panel={panel}
+            entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
+          />
+        }
       />
     </LayerHost>,
   );
@@ -104,4 +109,14 @@ test('a second tap on the send button does not open the panel, whose button has 
 
 test('without a panel there is no button beside an empty field', () => {
   expect(show(allowed, false).buttons()).toEqual([]);
+});
+
+test('the panel takes the place of the keyboard, and does not stand on it while it closes', async () => {
+  const { view, panel } = show(allowed);
+  const stage = view.element() as HTMLElement;
+  const bottom = () => view.element().querySelector('.conversation-input')!.getBoundingClientRect().bottom;
+  stage.style.setProperty('--keyboard', '300px');
+  expect(bottom()).toBe(626);
+  panel.toggle();
+  await expect.poll(bottom).toBe(926);
 });
