@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { texts as roomTexts } from '#live_room/texts.ts';
 import { texts as chat } from '#screens/chat/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
@@ -54,6 +55,14 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await keyboard.press('Enter');
   await page.getByRole('log').waitFor();
   expect(await page.title()).toContain(room!.host.name);
+  await goesTo(person, page.getByRole('button', { name: roomTexts.sayHint }));
+  for (const line of ['晚上好', '灯真好看']) {
+    await keyboard.press('Enter');
+    await page.getByRole('textbox', { name: roomTexts.sayHint }).waitFor();
+    await keyboard.type(line);
+    await keyboard.press('Enter');
+    await page.getByRole('button', { name: roomTexts.sayHint }).and(page.locator(':focus')).waitFor();
+  }
   await goesTo(person, page.getByRole('button', { name: kit.back }));
   await keyboard.press('Enter');
   await page.locator('.room-page').first().waitFor({ state: 'detached' });

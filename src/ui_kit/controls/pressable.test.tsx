@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { Text } from '../text/text.tsx';
@@ -29,6 +30,19 @@ test('a long press is not also a press, even when it changes the button', async 
   expect(onPress).not.toHaveBeenCalled();
   await view.getByRole('button').click();
   expect(onPress).toHaveBeenCalledOnce();
+});
+
+test('a right click and the key for context menus do the same as a long press', async () => {
+  const [onPress, onLongPress] = [vi.fn(), vi.fn()];
+  const view = render(
+    <Pressable onPress={onPress} onLongPress={onLongPress}>
+      作品
+    </Pressable>,
+  );
+  await view.getByRole('button').click({ button: 'right' });
+  await userEvent.keyboard('{ContextMenu}');
+  await expect.poll(() => onLongPress.mock.calls.length).toBe(2);
+  expect(onPress).not.toHaveBeenCalled();
 });
 
 test('releasing a long press does not press a button that has opened under the finger', async () => {

@@ -13,6 +13,7 @@ interface PressableProps {
   children?: ComponentChildren;
   /** Runs after the next frame, so that the button shows the press first. */
   onPress?: (press: Press) => void;
+  /** Also runs on a click with the right button and on the key for context menus. */
   onLongPress?: () => void;
   /** The accessible name, where the content has no text of its own. */
   label?: string;
@@ -85,8 +86,9 @@ const stopWaiting = () => clearTimeout(timer);
 
 function longPress(action: () => void) {
   return {
-    onPointerDown({ currentTarget }: { currentTarget: Element }) {
+    onPointerDown({ currentTarget, button }: TargetedEvent<HTMLElement, PointerEvent>) {
       stopWaiting();
+      if (button !== 0) return;
       timer = setTimeout(() => {
         if (!currentTarget.isConnected) return;
         ignoreClickOfThisPress();
@@ -96,6 +98,12 @@ function longPress(action: () => void) {
     onPointerUp: stopWaiting,
     onPointerLeave: stopWaiting,
     onPointerCancel: stopWaiting,
-    onContextMenu: preventDefault,
+    // With a mouse or the keyboard, the context menu's click or key does the same.
+    onContextMenu(event: Event) {
+      event.preventDefault();
+      if ((event as PointerEvent).pointerType === 'touch') return;
+      stopWaiting();
+      action();
+    },
   };
 }
