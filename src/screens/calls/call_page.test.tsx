@@ -24,7 +24,8 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { CallPage } from './call_page.tsx';
 import { texts } from './texts.ts';
 
-test('a call ends the silence of rooms and the ban on others when it is over, not when its page closes', async () => {
+/** Opens the page of a call whose channel the service does not name. */
+function showCall() {
   const entry = { id: 7, owner: newUserProfile({ id: '7', masked: true }), price: 10 } as CallEntryRecord;
   const gateway = new FakeGateway({ [wire.alivePath]: null, [wire.endPath]: { [wire.seconds]: 0 } });
   gateway.hold(wire.channelPath);
@@ -43,16 +44,27 @@ test('a call ends the silence of rooms and the ban on others when it is over, no
     .lend(VideoPlayerRegistry, { silence: () => hush } as never)
     .lend(Relations, { beginRequest: () => () => {} } as never)
     .lend(CallService, calls);
+  const layers = releaseAfterTest(new LayerStack());
   const view = render(
     <HolderProvider scope={holders}>
-      <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <CallPage callId={7} entry={entry} runKey="a" />
-      </LayerHost>
+      <LayerHost layers={layers} />
     </HolderProvider>,
   );
+  void layers.push(() => <CallPage callId={7} entry={entry} runKey="a" />);
+  return { view, gateway, pushes, calls, hush };
+}
+
+test('a call ends the silence of rooms and the ban on others when it is over, not when its page closes', async () => {
+  const { view, pushes, calls, hush } = showCall();
   await expect.poll(() => calls.inCall).toBe(true);
   pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 7 } });
   await expect.element(view.getByText(texts.notConnected)).toBeVisible();
   await expect.poll(() => calls.inCall).toBe(false);
-  expect(hush).toHaveBeenCalledOnce(); // rooms have their sound again
+  expect(hush).toHaveBeenCalledOnce();
+});
+
+test('the person can hang up while the service does not answer', async () => {
+  const { view, gateway } = showCall();
+  await view.getByRole('button', { name: texts.hangUp }).click();
+  await expect.poll(() => gateway.callsOf(wire.endPath).length).toBe(1);
 });
