@@ -15,8 +15,6 @@ export class SeriesClips {
   private readonly scope = new Scope();
   private readonly publishedHolder = this.scope.own(new ValueHolder<readonly Clip[]>([]));
 
-  private readonly creations = new WeakMap<TransferTask, Promise<unknown>>();
-
   /** Clips that are created but do not show in the series yet. */
   readonly published: ReadonlySignal<readonly Clip[]> = this.publishedHolder;
 
@@ -33,8 +31,7 @@ export class SeriesClips {
     );
   }
 
-  /** Once sent, the request goes on when the task is removed: the service may create the clip all the same. */
-  async create(task: TransferTask): Promise<void> {
+  async create(task: TransferTask, signal: AbortSignal): Promise<void> {
     const params = {
       [wire.seriesId]: this.ownerId,
       [wire.videoKey]: task.videoKey,
@@ -42,19 +39,15 @@ export class SeriesClips {
       [wire.coverUrl]: task.coverUrl,
       [wire.title]: task.note,
     };
-    const creating = askOnce(this.gateway, { path: wire.createPath, params, signal: this.scope.signal });
-    this.creations.set(task, creating);
-    await creating.catch((error) => {
+    await askOnce(this.gateway, { path: wire.createPath, params, signal }).catch((error) => {
       task.refused = isRefusal(error);
       throw error;
     });
     await this.reloadPublished().catch(() => {}); // the clip is created anyway
   }
 
-  /** Whether the clip exists, also when the answer to its creation was lost. */
-  async isMade(task: TransferTask): Promise<boolean> {
-    await this.creations.get(task)?.catch(() => {});
-    const { videoKey } = task;
+  /** Whether an earlier try created the clip and only its answer was lost. */
+  async isMade({ videoKey }: TransferTask): Promise<boolean> {
     const isIt = ({ mediaKey }: Clip) => mediaKey === videoKey;
     await this.reloadPublished();
     if (this.publishedHolder.peek().some(isIt)) return true;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
@@ -308,29 +308,38 @@ test('a clip that is removed while the service is asked whether it exists is not
 
 test('a clip that was submitted before its removal is known afterwards, also once the network is back', async () => {
   const { manager, gateway, restored, statusOf } = openManager();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const removeNext = async () => {
     const task = manager.tasks.value[0]!;
     await manager.removeTask(task);
     expect(manager.tasks.value).toEqual([]);
     return manager.isSubmitted(task);
   };
+  const looks = () => gateway.callsOf(wire.clipsPath).length;
 
-  const held = gateway.hold(wire.createPath); // removed while the service creates it
+  const creation = gateway.hold(wire.createPath); // removed while the service creates it
   manager.addTask(clip);
   await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);
   const first = removeNext();
-  await expect.poll(() => manager.tasks.value).toEqual([]);
+  await expect.poll(looks).toBe(1);
+  // A request that still waits for the network must not be sent later.
+  expect(gateway.callsOf(wire.createPath)[0]?.signal?.aborted).toBe(true);
   gateway.answer(wire.waitingPath, { [wire.clips]: [MADE] });
-  held.release();
+  await vi.advanceTimersByTimeAsync(3000);
   expect(await first).toBe(true);
+  creation.release();
 
   gateway.answer(wire.createPath, lostAnswer()).answer(wire.waitingPath, unreachable());
   manager.addTask(clip);
   await expect.poll(() => statusOf(0)).toBe('no answer came');
+  const asked = gateway.callsOf(wire.waitingPath).length;
   const second = removeNext();
-  await expect.poll(() => gateway.callsOf(wire.waitingPath)).toHaveLength(3);
+  await expect.poll(() => gateway.callsOf(wire.waitingPath)).toHaveLength(asked + 1);
   gateway.answer(wire.waitingPath, { [wire.clips]: [] });
   restored.emit();
+  await expect.poll(looks).toBe(2);
+  await vi.advanceTimersByTimeAsync(3000);
   expect(await second).toBe(false);
 });
 

@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals-core';
+import { delay } from '#core/delay.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { storedName } from '#core/file_name.ts';
 import { retryLoad } from '#core/retry_load.ts';
@@ -24,6 +25,8 @@ import { uploadParts } from './upload_parts.ts';
 
 /** Maximum number of clips that can be in transfer at once. */
 export const MAX_TRANSFERS = 10;
+/** How long the service may take to create a clip. */
+const CREATION_MS = 3000;
 
 export interface NewClip {
   readonly video: File;
@@ -165,7 +168,8 @@ export class TransferManager {
     if (!task.createAsked) return false;
     const { signal } = this.scope;
     const { restored } = this.services;
-    return retryLoad(() => this.clips.isMade(task), { signal, restored, unless: isLasting });
+    const look = () => retryLoad(() => this.clips.isMade(task), { signal, restored, unless: isLasting });
+    return (await look()) || delay(CREATION_MS, signal).then(look);
   }
 
   coverOf(task: TransferTask): File | StoredFile {
@@ -208,7 +212,7 @@ export class TransferManager {
       task.createAsked = true;
       await this.files.persistTask(task);
       signal.throwIfAborted();
-      await this.clips.create(task);
+      await this.clips.create(task, signal);
     }
     run.finish('success');
     await this.stored.remove(task).catch(() => {});
