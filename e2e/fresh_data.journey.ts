@@ -46,3 +46,15 @@ test('after the phone has slept, the followed people are those of today', async 
   await person.sleeps(60);
   await person.sees(stranger.name);
 });
+
+test('the next morning the feed shows the rooms of today', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const today = rooms.all.splice(6);
+  const person = await application.person({ account });
+  await person.sees(rooms.all[1]!.host.name);
+  const yesterday = rooms.all.splice(0, rooms.all.length, ...today);
+  await person.sleeps(8 * 60);
+  await person.sees(today[1]!.host.name);
+  await person.doesNotSee(yesterday[1]!.host.name);
+});

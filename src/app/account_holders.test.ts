@@ -165,8 +165,7 @@ test('nothing of one person is left when another signs in', async () => {
       [feedEntryWire.kind]: 0,
     });
     rooms.currentItem.value = room;
-    rooms.publishFirstListWithCurrent([]);
-    rooms.publishSecondList([room]);
+    rooms.followed.change(() => [room]);
     own.get(CurrentUserStore);
     own.get(ProfileMenuStore);
     own.get(BannerEntryStore);

@@ -1,4 +1,4 @@
-import { untracked } from '@preact/signals-core';
+import { batch, untracked } from '@preact/signals-core';
 import { type Edit, LastLoad } from './last_load.ts';
 import { latestOnly } from './latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
@@ -40,6 +40,8 @@ interface PagedListOptions<T> {
   load(position: number, signal: AbortSignal): Promise<Page<T>>;
   /** When given, an item that appears again on a later page is shown once. */
   keyOf?(item: T): unknown;
+  /** Called together with the change that shows the answer to a refresh or reload. */
+  onRefreshed?(): void;
   /** After this time the list is outdated. */
   freshMs?: number;
 }
@@ -87,8 +89,8 @@ export class PagedList<T> {
   /** Reloads the list if it is outdated, for views that show it. */
   refreshIfStale(): Promise<LoadOutcome> {
     const { isStale } = this.last;
-    if (!isStale || this.running?.fromStart) return Promise.resolve(LoadOutcome.nothing);
-    return untracked(() => this.reload());
+    if (this.running?.fromStart) return this.running.outcome;
+    return isStale ? untracked(() => this.reload()) : Promise.resolve(LoadOutcome.nothing);
   }
 
   /** The next view that shows the list reloads it. One that shows it now does so at once. */
@@ -109,7 +111,7 @@ export class PagedList<T> {
     const edited = edit(items);
     this.last.edited(edit);
     this.leftService(items.length - edited.length);
-    this.stateHolder.update((state) => ({ ...state, items: edited }));
+    if (edited !== items) this.stateHolder.update((state) => ({ ...state, items: edited }));
   }
 
   /** Call this when items that still show here have left the service's list. */
@@ -122,7 +124,7 @@ export class PagedList<T> {
     this.turns.cancel();
     this.running = undefined;
     this.pages = [];
-    this.last.markStale();
+    this.last.failed();
     this.stateHolder.value = { items: [], next: 0, loaded: false };
   }
 
@@ -178,7 +180,10 @@ export class PagedList<T> {
     this.pages = pages;
     this.gone -= gone;
     this.running = undefined;
-    this.stateHolder.value = { items: this.last.answered(items), next, loaded: true };
+    batch(() => {
+      if (fromStart) this.options.onRefreshed?.();
+      this.stateHolder.value = { items: this.last.answered(items), next, loaded: true };
+    });
     if (fromStart) this.last.succeeded();
     return next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
   }

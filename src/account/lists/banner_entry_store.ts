@@ -45,6 +45,11 @@ export class BannerEntryStore {
     return this.record.refresh();
   }
 
+  /** Loads the entries if they are missing, for views that show them. */
+  refreshIfStale(): Promise<void> {
+    return this.record.refreshIfStale();
+  }
+
   release(): void {
     this.scope.release();
   }

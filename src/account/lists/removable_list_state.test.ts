@@ -1,6 +1,7 @@
+import { effect } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
-import { LoadOutcome } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { playbackWire } from '#data/posts/wire.ts';
 import { readFeedEntry } from '#data/rooms/feed_entry.ts';
@@ -41,9 +42,14 @@ afterEach(() => rooms.release());
 const ids = () =>
   [rooms.firstList.value, rooms.secondList.value].map((list) => list?.map(({ id }) => id).join(''));
 
-test('removed rooms leave both lists before the event is emitted', () => {
-  rooms.publishFirstListWithCurrent([a, b, c]);
-  rooms.publishSecondList([c, b]);
+/** Loads both lists with these rooms, named by letters. */
+async function show(first: string, followed = '', next = END_OF_LIST): Promise<void> {
+  gateway.answer(wire.roomsPath, page(first, next)).answer(wire.followedRoomsPath, page(followed, -1));
+  await rooms.refresh();
+}
+
+test('removed rooms leave both lists before the event is emitted', async () => {
+  await show('abc', 'cb');
   const told: unknown[] = [];
   rooms.removedBatchEvents.listen((removed) => told.push([removed, ...ids()]));
   rooms.removeItemsByIds([]);
@@ -51,39 +57,50 @@ test('removed rooms leave both lists before the event is emitted', () => {
   expect(told).toEqual([[['b', 'x'], 'ac', 'c']]);
 });
 
-test('a list that does not change is not published again', () => {
-  rooms.publishFirstListWithCurrent([a]);
-  rooms.publishSecondList([b]);
+test('a list that does not change is not published again', async () => {
+  await show('ab', 'b');
   const first = rooms.firstList.value;
-  rooms.removeItemById('b');
-  expect([rooms.firstList.value, ids()]).toEqual([first, ['a', '']]);
+  rooms.removeItemById('x');
   expect(rooms.firstList.value).toBe(first);
 });
 
-test('the current room stays in the list; setting the same one again changes nothing', () => {
-  const again = room('b', 'another host');
-  rooms.currentItem.value = b;
-  rooms.publishFirstListWithCurrent([a, b, again]);
-  rooms.publishSecondList([b]);
+test('the current room stays in its place when it ends, or comes first in a list that lacks it', async () => {
+  await show('abc', 'b');
+  const [, listed] = rooms.firstList.value ?? [];
+  rooms.currentItem.value = listed ?? null;
   rooms.removeItemById('b');
-  expect([ids(), rooms.firstList.value?.[1]]).toEqual([['ab', ''], b]);
+  expect([ids(), rooms.firstList.value?.[1]]).toEqual([['abc', ''], listed]);
+  rooms.currentItem.value = room('x');
+  expect(ids()[0]).toBe('xabc');
+  const changed = room('b', 'another host');
+  rooms.currentItem.value = changed;
+  expect(rooms.firstList.value).toEqual([a, changed, c]);
 });
 
-test.each([
-  ['in place of its older entry', [a, room('b', 'old'), c], ['a', 'b', 'c']],
-  ['in the first place', [a, c], ['b', 'a', 'c']],
-  ['alone', [], ['b']],
-  ['not at all without a list', null, undefined],
-])('the current room is listed %s', (_, list, expected) => {
-  rooms.currentItem.value = b;
-  rooms.publishFirstListWithCurrent(list);
-  expect(rooms.firstList.value?.map(({ id }) => id)).toEqual(expected);
-  if (expected) expect(rooms.firstList.value).toContain(b);
+test('the feed of today replaces that of yesterday, but not the room on screen', async () => {
+  vi.useFakeTimers();
+  await show('abc');
+  const looks = [vi.fn(), vi.fn()].map((seen) => effect(() => void rooms.refreshIfStale().then(seen)));
+  rooms.currentItem.value = rooms.firstList.value?.[1] ?? null;
+  gateway.answer(wire.roomsPath, page('vwbxyz', -1));
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  await rooms.refreshIfStale();
+  expect(ids()[0]).toBe('abc');
+  await vi.advanceTimersByTimeAsync(60_000);
+  await rooms.refreshIfStale();
+  expect([ids()[0], rooms.currentItem.value]).toEqual(['vwbxyz', b]);
+  rooms.currentItem.value = null;
+  gateway.answer(wire.roomsPath, page('ab', -1));
+  rooms.removeItemsByIds([...'vwbxyz']);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ids()[0], 'an emptied feed is loaded again').toBe('ab');
+  for (const leave of looks) leave();
 });
 
 test("finds a host's room in the list, or asks the service", async () => {
-  rooms.publishFirstListWithCurrent([a]);
-  expect([await rooms.findOrFetchById('host a'), gateway.calls]).toEqual(['a', []]);
+  await show('a');
+  const asked = gateway.calls.length;
+  expect([await rooms.findOrFetchById('host a'), gateway.calls.length]).toEqual(['a', asked]);
   gateway.answer(wire.hostedRoomPath, { [wire.roomId]: 'z' });
   expect(await rooms.findOrFetchById('host z')).toBe('z');
   gateway.answer(wire.hostedRoomPath, null);
@@ -121,7 +138,7 @@ test("loads a room's playback record once for each person, and again after a fai
 
 test('an answer requested before a removal or unfollow does not bring the room back, a later one does', async () => {
   gateway.answer(wire.roomsPath, page('abc', 3)).answer(wire.followedRoomsPath, page('bde', -1));
-  for (const load of [() => rooms.refresh(), () => rooms.reloadPostPool()]) {
+  for (const load of [() => rooms.refresh(), () => rooms.followed.refresh()]) {
     const held = gateway.hold(wire.followedRoomsPath);
     const loading = load();
     rooms.removeItemById('b');
@@ -136,11 +153,11 @@ test('an answer requested before a removal or unfollow does not bring the room b
 
 test("a failed load of followed people's rooms is reported until it succeeds", async () => {
   gateway.answer(wire.followedRoomsPath, unreachable());
-  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.failure);
-  expect(rooms.followedState.value).toMatchObject({ loaded: false, error: expect.any(Error) });
+  expect(await rooms.followed.refresh()).toBe(LoadOutcome.failure);
+  expect(rooms.followed.state.value).toMatchObject({ loaded: false, error: expect.any(Error) });
   gateway.answer(wire.followedRoomsPath, page('a', -1));
-  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.success);
-  expect(rooms.followedState.value).toMatchObject({ items: [a], loaded: true, error: undefined });
+  expect(await rooms.followed.refresh()).toBe(LoadOutcome.noMore);
+  expect(rooms.followed.state.value).toEqual({ items: [a], next: END_OF_LIST, loaded: true });
 });
 
 test('following people who are live adds their rooms to the second list, with one request', async () => {
@@ -167,9 +184,8 @@ test('a slow refresh from before a follow does not keep the new room out of the 
   expect(ids()[1]).toBe('ab');
 });
 
-test('unfollowing somebody removes their room from the second list', () => {
-  rooms.publishFirstListWithCurrent([a, b]);
-  rooms.publishSecondList([a, b]);
+test('unfollowing somebody removes their room from the second list', async () => {
+  await show('ab', 'ab');
   for (const followed of [true, false]) relationChanges.emit({ userId: 'host a', followed });
   relationChanges.emit({ userId: 'host x', followed: false });
   expect(ids()).toEqual(['ab', 'b']);
@@ -181,7 +197,7 @@ test('asks every 15 seconds for rooms removed since the last answer', async () =
   await vi.advanceTimersByTimeAsync(60_000);
   const signedInAt = Date.now() + AHEAD_MS;
   session.signIn('2');
-  rooms.publishFirstListWithCurrent([a, b]);
+  await show('ab');
   gateway.answer(wire.removedRoomsPath, []);
   await vi.advanceTimersByTimeAsync(15_000);
   gateway.answer(wire.removedRoomsPath, unreachable());
@@ -190,13 +206,13 @@ test('asks every 15 seconds for rooms removed since the last answer', async () =
   await vi.advanceTimersByTimeAsync(20_000);
   const since = gateway.paramsOf(wire.removedRoomsPath).map((params) => params[wire.removedSince]);
   expect(since).toEqual([0, 15_000, 15_000].map((after) => signedInAt + after));
-  expect(ids()).toEqual(['a', undefined]);
+  expect(ids()).toEqual(['a', '']);
   session.signOut();
   expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a sign-out empties the lists and cancels the requests', async () => {
-  rooms.publishFirstListWithCurrent([a]);
+  await show('a');
   rooms.currentItem.value = a;
   gateway.hold(wire.hostedRoomPath);
   gateway.hold(wire.playbackPath);
@@ -214,12 +230,9 @@ test('rooms of followed people come after the first ten, each room once', async 
   expect(await rooms.refresh()).toBe(LoadOutcome.success);
   expect([ids(), rooms.currentItem.value]).toEqual([['abcdefghijxykl', 'bxyxl'], null]);
 
-  rooms.currentItem.value = c;
-  rooms.publishFirstListWithCurrent([a, b]);
-  gateway.answer(wire.roomsPath, page('bxd', -1));
-  const loading = rooms.loadMore();
-  expect(await rooms.loadMore()).toBe(LoadOutcome.nothing);
-  expect([await loading, ids()[0]]).toEqual([LoadOutcome.noMore, 'cabxd']);
+  gateway.answer(wire.roomsPath, page('bxz', -1));
+  expect(await Promise.all([rooms.loadMore(), rooms.loadMore()])).toContain(LoadOutcome.noMore);
+  expect(ids()[0]).toBe('abcdefghijxyklz');
   expect(await rooms.loadMore()).toBe(LoadOutcome.noMore);
   expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
 });
@@ -231,17 +244,6 @@ test('a refresh does not take the person away from a room that they moved on to 
   rooms.currentItem.value = b;
   await refreshed;
   expect([ids()[0], rooms.currentItem.value]).toEqual(['abc', b]);
-});
-
-test('several views that load the rooms at once share one request', async () => {
-  gateway.answer(wire.roomsPath, page('a', -1)).answer(wire.followedRoomsPath, page('', -1));
-  const loaded = await Promise.all([rooms.refresh(), rooms.refresh()]);
-  expect([loaded, gateway.paramsOf(wire.roomsPath).length]).toEqual([
-    [LoadOutcome.noMore, LoadOutcome.noMore],
-    1,
-  ]);
-  await rooms.refresh();
-  expect(gateway.paramsOf(wire.roomsPath).length).toBe(2);
 });
 
 test('a failed load keeps the rooms; an outdated one, or one after a sign-out, changes nothing', async () => {

@@ -1,9 +1,7 @@
-import { batch, computed } from '@preact/signals-core';
-import { joinPending } from '#core/async_cache.ts';
+import { computed } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
-import { latestOnly, type Turn } from '#core/latest_only.ts';
-import { END_OF_LIST, LoadOutcome, type Page, type PagedItems } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome, type Page, type PagedItems, PagedList } from '#core/paged_list.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -30,8 +28,8 @@ const MAX_FOLLOWED = 100;
 const BEFORE_FOLLOWED = 10;
 /** Several follows within this time reload the rooms of followed people once. */
 const RELOAD_AFTER_MS = 3000;
-
-type Rooms = readonly FeedEntry[] | null;
+const FRESH_MS = 3 * 60_000;
+const FOLLOWED_FRESH_MS = 30_000;
 
 /**
  * The lists of live rooms, without those that have ended or were removed. The room that the person is in always
@@ -39,43 +37,26 @@ type Rooms = readonly FeedEntry[] | null;
  */
 export class RemovableListState {
   private readonly scope = new Scope();
-  private readonly firstListHolder = this.scope.own(new ValueHolder<Rooms>(null));
-  private readonly secondListHolder = this.scope.own(new ValueHolder<Rooms>(null));
-  private readonly followedError = this.scope.own(new ValueHolder<unknown>(undefined));
+  private readonly rooms: PagedList<FeedEntry>;
   private readonly auxEntriesHolder = this.scope.own(new ValueHolder<readonly PostAuxEntry[]>([]));
   private readonly removedBatchEventsEmitter = this.scope.own(new Emitter<readonly RoomId[]>());
   private readonly follower: SessionFollower;
-  private readonly progress = this.scope.own(
-    new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 }),
-  );
-  private readonly loads = this.scope.own(latestOnly());
-  private loading: Turn | undefined;
-  private readonly followedLoads = this.scope.own(latestOnly());
-  private loadingFollowed: Turn | undefined;
-  private cancelReload = () => {};
-  /** Ids of removed rooms and unfollowed hosts, while a requested answer may still include them. */
-  private readonly leftRooms = new Set<RoomId>();
-  private readonly unfollowed = new Set<UserId>();
-  private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly records: RoomRecords;
+  private cancelReload = () => {};
+  private startOver = () => {};
 
-  readonly firstList: ReadonlySignal<Rooms> = this.firstListHolder;
-  /** The rooms of followed people. */
-  readonly secondList: ReadonlySignal<Rooms> = this.secondListHolder;
-  /** The rooms of followed people with their load state. */
-  readonly followedState: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
-    const rooms = this.secondListHolder.value;
-    return { items: rooms ?? [], next: END_OF_LIST, loaded: rooms !== null, error: this.followedError.value };
-  });
-  /** The first list with its load state. */
-  readonly state: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
-    const rooms = this.firstListHolder.value;
-    return { items: rooms ?? [], loaded: rooms !== null, ...this.progress.value };
-  });
-  /** The topics of rooms. */
-  readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.auxEntriesHolder;
   /** The room that the person is in, or null. */
   readonly currentItem = this.scope.own(new ValueHolder<FeedEntry | null>(null));
+  /** The first list with its load state. */
+  readonly state: ReadonlySignal<PagedItems<FeedEntry>>;
+  /** Null until it is loaded. */
+  readonly firstList: ReadonlySignal<readonly FeedEntry[] | null>;
+  /** The rooms of followed people. */
+  readonly followed: PagedList<FeedEntry>;
+  /** The same rooms; null until they are loaded. */
+  readonly secondList: ReadonlySignal<readonly FeedEntry[] | null>;
+  /** The topics of rooms. */
+  readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.auxEntriesHolder;
   /** Emits the ids of removed rooms, after they have left both lists. */
   readonly removedBatchEvents: Events<readonly RoomId[]> = this.removedBatchEventsEmitter;
 
@@ -86,16 +67,39 @@ export class RemovableListState {
     /** Server time in milliseconds since the epoch. */
     serverTime: () => number,
   ) {
+    this.followed = this.scope.own(
+      new PagedList<FeedEntry>({
+        load: async (position, signal) => {
+          const page = await this.requestRooms(wire.followedRoomsPath, position, MAX_FOLLOWED, signal);
+          return { ...page, next: END_OF_LIST };
+        },
+        freshMs: FOLLOWED_FRESH_MS,
+      }),
+    );
+    this.rooms = this.scope.own(
+      new PagedList<FeedEntry>({
+        load: (position, signal) =>
+          position === 0
+            ? this.firstPage(signal)
+            : this.requestRooms(wire.roomsPath, position, NEXT_PAGE, signal),
+        keyOf: ({ id }) => id,
+        freshMs: FRESH_MS,
+        onRefreshed: () => this.startOver(),
+      }),
+    );
+    this.state = computed(() => {
+      const state = this.rooms.state.value;
+      return state.loaded ? { ...state, items: withCurrent(state.items, this.currentItem.value) } : state;
+    });
+    const loadedItems = ({ loaded, items }: PagedItems<FeedEntry>) => (loaded ? items : null);
+    this.firstList = computed(() => loadedItems(this.state.value));
+    this.secondList = computed(() => loadedItems(this.followed.state.value));
     this.follower = this.scope.own(
       followSession(session, {
         onOut: () => {
-          this.loads.cancel();
-          this.followedLoads.cancel();
-          this.refreshes.clear();
-          this.progress.value = { next: 0 };
           this.currentItem.value = null;
-          this.firstListHolder.value = null;
-          this.publishSecondList(null);
+          this.rooms.reset();
+          this.followed.reset();
           this.auxEntriesHolder.value = [];
         },
       }),
@@ -105,35 +109,30 @@ export class RemovableListState {
     this.scope.own(followRemovedRooms({ session, gateway, serverTime, onRemoved }));
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
-        if (followed) this.addFollowedRoomOf(userId);
-        else this.dropFollowedRoomOf(userId);
+        if (followed) this.reloadFollowedSoon();
+        else this.followed.change(without(({ host }) => host.id === userId));
       }),
     );
   }
 
-  /** Loads both lists from the start. Simultaneous calls share one load. On failure the last ones stay. */
+  /**
+   * Loads both lists from the start. The full-screen rooms start over at the first one, unless the person moves on
+   * to another one meanwhile. On failure the last lists stay.
+   */
   refresh(): Promise<LoadOutcome> {
-    return joinPending(this.refreshes, wire.roomsPath, () => this.reload());
+    const current = this.currentItem.peek()?.id;
+    const startOver = () => {
+      if (this.currentItem.peek()?.id === current) this.currentItem.value = null;
+    };
+    this.startOver = startOver;
+    return this.rooms.refresh().finally(() => {
+      if (this.startOver === startOver) this.startOver = () => {};
+    });
   }
 
-  /** Reloads the rooms of followed people. On failure the last ones stay. */
-  async reloadPostPool(): Promise<LoadOutcome> {
-    if (!this.follower.signedIn) return LoadOutcome.nothing;
-    this.forgetRemovals();
-    const turn = this.followedLoads.begin();
-    this.loadingFollowed = turn;
-    try {
-      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MAX_FOLLOWED, turn.signal);
-      if (!turn.current) return LoadOutcome.nothing;
-      this.publishSecondList(items.filter(this.isFollowedStill));
-      return LoadOutcome.success;
-    } catch (error) {
-      if (!turn.current) return LoadOutcome.nothing;
-      this.followedError.value = error;
-      return LoadOutcome.failure;
-    } finally {
-      if (this.loadingFollowed === turn) this.loadingFollowed = undefined;
-    }
+  /** Loads outdated lists again. The person keeps their place. */
+  refreshIfStale(): Promise<LoadOutcome> {
+    return this.rooms.refreshIfStale();
   }
 
   /** Reloads the topics. On failure the last ones stay. */
@@ -144,24 +143,8 @@ export class RemovableListState {
     if (topics && !signal?.aborted) this.auxEntriesHolder.value = topics;
   }
 
-  /** Loads the next rooms; ignored during another load. */
-  async loadMore(): Promise<LoadOutcome> {
-    const { next } = this.progress.peek();
-    if (this.loading?.current) return LoadOutcome.nothing;
-    if (next === END_OF_LIST) return LoadOutcome.noMore;
-    return this.load(async (signal) => {
-      const page = await this.requestRooms(wire.roomsPath, next, NEXT_PAGE, signal);
-      return () => this.appendRoomListPage(page);
-    });
-  }
-
-  publishFirstListWithCurrent(list: Rooms): void {
-    this.firstListHolder.value = list && withCurrent(list, this.currentItem.peek());
-  }
-
-  publishSecondList(list: Rooms): void {
-    this.followedError.value = undefined;
-    this.secondListHolder.value = list;
+  loadMore(): Promise<LoadOutcome> {
+    return this.rooms.loadMore();
   }
 
   removeItemById(id: RoomId): void {
@@ -174,19 +157,13 @@ export class RemovableListState {
     this.removedBatchEventsEmitter.emit(ids);
   }
 
-  /** Removes rooms without emitting an event. Publishes only lists that change. */
+  /** Removes rooms without emitting an event. */
   dropItemsFromLists(ids: readonly RoomId[]): void {
-    const current = this.currentItem.peek();
-    const first = this.firstListHolder.peek() ?? [];
-    const second = this.secondListHolder.peek() ?? [];
-    const firstLeft = first.filter((item) => item === current || !ids.includes(item.id));
-    const secondLeft = second.filter((item) => !ids.includes(item.id));
-    for (const id of ids) {
-      this.records.forget(id);
-      this.leftRooms.add(id);
-    }
-    if (firstLeft.length < first.length) this.publishFirstListWithCurrent(firstLeft);
-    if (secondLeft.length < second.length) this.publishSecondList(secondLeft);
+    const before = this.rooms.state.peek().items.length;
+    for (const id of ids) this.records.forget(id);
+    this.rooms.change(without(({ id }) => ids.includes(id) && id !== this.currentItem.peek()?.id));
+    this.followed.change(without(({ id }) => ids.includes(id)));
+    if (before > 0 && this.rooms.state.peek().items.length === 0) this.rooms.markStale();
   }
 
   /** The playback record of a room, cached. */
@@ -207,7 +184,7 @@ export class RemovableListState {
 
   /** Returns the id of a person's open room, from the list or from the gateway. */
   async findOrFetchById(userId: UserId): Promise<RoomId | null> {
-    const listed = this.firstListHolder.peek()?.find(({ host }) => host.id === userId);
+    const listed = this.firstList.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
     const params = { [wire.userId]: userId };
     const signal = this.follower.signedIn?.signal;
@@ -220,50 +197,17 @@ export class RemovableListState {
     this.scope.release();
   }
 
-  private reload(): Promise<LoadOutcome> {
+  /** The first rooms, with those of followed people among them. */
+  private async firstPage(signal: AbortSignal): Promise<Page<FeedEntry>> {
     void this.reloadPostAuxEntries();
-    const current = this.currentItem.peek()?.id;
-    return this.load(async (signal) => {
-      const [page, followed] = await Promise.all([
-        this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
-        this.requestRooms(wire.followedRoomsPath, 0, MAX_FOLLOWED, signal),
-      ]);
-      return () => {
-        // Starts over at the first room, unless the person has moved on to another one meanwhile.
-        if (this.currentItem.peek()?.id === current) this.currentItem.value = null;
-        const rooms = page.items.filter(this.isThereStill);
-        const followedRooms = followed.items.filter(this.isFollowedStill);
-        this.publishFirstListWithCurrent(
-          rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms)),
-        );
-        this.publishSecondList(followedRooms);
-        this.progress.value = { next: page.next };
-      };
-    });
-  }
-
-  private async load(fetch: (signal: AbortSignal) => Promise<() => void>): Promise<LoadOutcome> {
-    this.forgetRemovals();
-    const turn = this.loads.begin();
-    this.loading = turn;
-    try {
-      const publish = await fetch(turn.signal);
-      if (!turn.current) return LoadOutcome.nothing;
-      batch(publish);
-      return this.progress.peek().next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
-    } catch (error) {
-      if (!turn.current) return LoadOutcome.nothing;
-      this.progress.update(({ next }) => ({ next, error }));
-      return LoadOutcome.failure;
-    } finally {
-      if (this.loading === turn) this.loading = undefined;
-    }
-  }
-
-  private appendRoomListPage({ items, next }: Page<FeedEntry>): void {
-    const rooms = this.firstListHolder.peek() ?? [];
-    this.publishFirstListWithCurrent([...rooms, ...unknownOf(items.filter(this.isThereStill), rooms)]);
-    this.progress.value = { next };
+    const [page, outcome] = await Promise.all([
+      this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
+      this.followed.refresh(),
+    ]);
+    const { items, error } = this.followed.state.peek();
+    if (outcome === LoadOutcome.failure) throw error;
+    const others = items.filter(({ id }) => !page.items.some((room) => room.id === id));
+    return { ...page, items: page.items.toSpliced(BEFORE_FOLLOWED, 0, ...others) };
   }
 
   private requestRooms(
@@ -282,40 +226,15 @@ export class RemovableListState {
     });
   }
 
-  private addFollowedRoomOf(hostId: UserId): void {
-    this.unfollowed.delete(hostId);
+  private reloadFollowedSoon(): void {
     this.scope.drop(this.cancelReload);
-    this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.reloadPostPool());
-  }
-
-  private dropFollowedRoomOf(hostId: UserId): void {
-    this.unfollowed.add(hostId);
-    const rooms = this.secondListHolder.peek() ?? [];
-    const left = rooms.filter(this.isFollowedStill);
-    if (left.length < rooms.length) this.publishSecondList(left);
-  }
-
-  private readonly isThereStill = ({ id }: FeedEntry) => !this.leftRooms.has(id);
-  private readonly isFollowedStill = (room: FeedEntry) =>
-    this.isThereStill(room) && !this.unfollowed.has(room.host.id);
-
-  /**
-   * Forgets earlier removals before a new request: a room may have opened again, or a host may have been
-   * followed on another device.
-   */
-  private forgetRemovals(): void {
-    if (this.loading?.current || this.loadingFollowed?.current) return;
-    this.leftRooms.clear();
-    this.unfollowed.clear();
+    this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.followed.refresh());
   }
 }
 
-/** The rooms that are missing from a list, each once. */
-function unknownOf(rooms: readonly FeedEntry[], list: readonly FeedEntry[]): FeedEntry[] {
-  const known = new Set(list.map(({ id }) => id));
-  const isKnownRoomEntry = ({ id }: FeedEntry) => known.size === known.add(id).size;
-  return rooms.filter((room) => !isKnownRoomEntry(room));
-}
+/** Returns the edit that removes some rooms. A list without them stays the same. */
+const without = (leaves: (room: FeedEntry) => boolean) => (rooms: readonly FeedEntry[]) =>
+  rooms.some(leaves) ? rooms.filter((room) => !leaves(room)) : rooms;
 
 /** Puts the current room into the list: in place of its older entry, or else first. */
 function withCurrent(list: readonly FeedEntry[], current: FeedEntry | null): readonly FeedEntry[] {

@@ -3,8 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
-import { LoadOutcome } from '#core/paged_list.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -16,8 +15,7 @@ import { texts } from '../texts.ts';
 import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
 
 test('the open drawer blocks the room behind it, and can be pulled from the edge', async () => {
-  const followedState = new ValueHolder({ items: [], next: -1, loaded: true });
-  const rooms = { followedState, reloadPostPool: async () => LoadOutcome.success };
+  const rooms = { followed: new PagedList({ load: async () => ({ items: [], next: END_OF_LIST }) }) };
   const holders = releaseAfterTest(new HolderScope())
     .lend(RemovableListState, rooms as never)
     .lend(RoomPager, {} as never);

@@ -1,5 +1,5 @@
 import type { Ref } from 'preact';
-import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useImperativeHandle, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ItemOwnerTile } from '#shared/rooms/room_cards.tsx';
@@ -65,17 +65,13 @@ export function SideListDrawer({
 function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => void; onNext: () => void }) {
   const rooms = useHolder(RemovableListState);
   const pager = useHolder(RoomPager);
-  const list = useMemo(
-    () => ({ state: rooms.followedState, refresh: () => rooms.reloadPostPool() }),
-    [rooms],
-  );
   return (
     <>
       <Text as="h2" align="center" {...textStyles.title} size="large">
         {texts.followedRooms}
       </Text>
       <RefreshList
-        list={list}
+        list={rooms.followed}
         keyOf={({ id }) => id}
         renderItem={(room) => <ItemOwnerTile room={room} onPress={() => onRoomTap(room)} />}
         gap={10}

@@ -1,7 +1,5 @@
-import { useCallback, useEffect, useRef } from 'preact/hooks';
+import { useCallback, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { wasRefreshed } from '#core/paged_list.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -18,7 +16,6 @@ import { gridColumnsForWidth, screenMetrics } from '#ui_kit/frame/screen_metrics
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
-import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { BannerStripView } from './banner_strip_view.tsx';
 import './feed_grid_page.css';
@@ -30,32 +27,14 @@ import { usePostActions } from './use_post_actions.tsx';
 
 const GAP = 10;
 const TILE_RATIO = 0.618;
-/** After a visit to a room that is longer than this, the feed is reloaded. */
-const FRESH_MS = 3 * 60_000;
 
 /** The feed as a grid of tiles. The height of the first tile depends on the screen's shape. */
 export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
-  const rooms = useHolder(RemovableListState);
   const list = useFeedList();
   const openRoom = useOpenRoom(RoomOpenMode.grid);
-  const open = async (room: FeedEntry, at: number) => {
-    const since = Date.now();
-    await openRoom(room, at);
-    if (Date.now() - since >= FRESH_MS) void rooms.refresh();
-  };
-  const showActions = usePostActions((...opened) => void open(...opened));
-  const actions = useRef({ open, showActions });
-  actions.current = { open, showActions };
-
-  const grid = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    let before = rooms.firstList.peek() ?? [];
-    return rooms.firstList.subscribe((list) => {
-      if (!list || list === before) return;
-      if (grid.current && wasRefreshed(before, list)) scrollToTop(grid.current);
-      before = list;
-    });
-  }, [rooms]);
+  const showActions = usePostActions((...opened) => void openRoom(...opened));
+  const actions = useRef({ openRoom, showActions });
+  actions.current = { openRoom, showActions };
 
   const { width, height } = screenMetrics.value;
   const columns = gridColumnsForWidth();
@@ -66,7 +45,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
     (room: FeedEntry, at: number) => {
       const press = {
         room,
-        onPress: () => void actions.current.open(room, at),
+        onPress: () => void actions.current.openRoom(room, at),
         onLongPress: () => void actions.current.showActions(room, at),
       };
       // A tile goes to the shortest column. If the first tile is taller, its column is last in each row.
@@ -88,7 +67,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   );
   const turns = inSight.value;
   return (
-    <div ref={grid} class="feed-grid">
+    <div class="feed-grid">
       <RefreshList
         list={list}
         columns={columns}

@@ -22,6 +22,7 @@ let rooms: ConstructorParameters<typeof FeedPager>[0] & {
   removeItemById: ReturnType<typeof vi.fn>;
 };
 let pager: FeedPager;
+let layoutChosen: ValueHolder<boolean>;
 
 beforeEach(() => {
   playback.mockClear();
@@ -32,7 +33,8 @@ beforeEach(() => {
     loadMore: vi.fn(),
     removeItemById: vi.fn(),
   } as unknown as typeof rooms;
-  pager = new FeedPager(rooms);
+  layoutChosen = new ValueHolder(true);
+  pager = new FeedPager(rooms, layoutChosen);
   pager.start();
 });
 afterEach(() => pager.release());
@@ -71,6 +73,15 @@ test('remembers the room that the person has left until they move on', () => {
   expect([seen(), pager.leftRoomId.value]).toEqual(['c', 'c']);
   pager.pages.goTo(0);
   expect([seen(), pager.leftRoomId.value]).toEqual(['b', null]);
+});
+
+test('names no room while the feed shows in another layout', () => {
+  pager.pages.goTo(1);
+  layoutChosen.value = false;
+  rooms.firstList.value = roomsOf('xyz');
+  expect(chosen()).toBeUndefined();
+  layoutChosen.value = true;
+  expect([seen(), chosen()]).toEqual(['x', 'x']);
 });
 
 test('loads more rooms when only five are left', () => {

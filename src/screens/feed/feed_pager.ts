@@ -28,7 +28,11 @@ export class FeedPager {
   /** The room that the person left last. It does not open by itself again until they have moved on. */
   readonly leftRoomId: ReadonlySignal<RoomId | null> = this.leftRoomIdHolder;
 
-  constructor(private readonly rooms: Rooms) {
+  constructor(
+    private readonly rooms: Rooms,
+    /** Whether the person sees the feed in this layout. Otherwise they are in none of its rooms. */
+    private readonly chosen: ReadonlySignal<boolean>,
+  ) {
     this.show(rooms.firstList.peek());
   }
 
@@ -36,6 +40,12 @@ export class FeedPager {
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list)));
     this.scope.own(this.rooms.currentItem.subscribe((item) => this.goTo(item)));
     this.scope.own(this.pages.resting.subscribe((at) => this.select(at)));
+    this.scope.own(
+      this.chosen.subscribe((chosen) => {
+        if (chosen) this.select(this.pages.index.peek());
+        else this.rooms.currentItem.value = null;
+      }),
+    );
   }
 
   /** Call when the person returns from the rooms. */
@@ -68,6 +78,7 @@ export class FeedPager {
   }
 
   private select(index: number): void {
+    if (!this.chosen.peek()) return;
     const items = this.itemsHolder.peek() ?? [];
     const item = items[index];
     if (item?.id !== this.leftRoomIdHolder.peek()) this.leftRoomIdHolder.value = null;

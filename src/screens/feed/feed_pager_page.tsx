@@ -1,7 +1,9 @@
 import { useSignalEffect } from '@preact/signals';
+import { computed } from '@preact/signals-core';
 import { useCallback } from 'preact/hooks';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { TabPageProps } from '#screens/home/lazy_tab_page.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -28,7 +30,14 @@ const PULLED_PX = 56;
 export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const rooms = useHolder(RemovableListState);
   const list = useFeedList();
-  const pager = useController(() => new FeedPager(rooms));
+  const { settings } = useHolder(SettingsProvider);
+  const pager = useController(
+    () =>
+      new FeedPager(
+        rooms,
+        computed(() => settings.value.feedLayout === FeedLayout.pager),
+      ),
+  );
   const ends = useListEnds(list, { refreshDistance: PULLED_PX, refreshFirst: false });
   // Banners show first when the application starts, but not after a switch of the layout.
   const bannersOpen = useController(() => new ValueHolder(first));

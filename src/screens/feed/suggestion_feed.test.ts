@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
-import { LoadOutcome } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome, PagedList } from '#core/paged_list.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/people/wire.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { feedEntryWire } from '#data/rooms/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
@@ -19,7 +20,6 @@ const page = (ids: string) => ({
 
 let gateway: FakeGateway;
 let feed: SuggestionFeed;
-const reloadPostPool = vi.fn(async () => LoadOutcome.success);
 const failed = vi.fn();
 
 beforeEach(() => {
@@ -31,7 +31,8 @@ beforeEach(() => {
     current: <T extends UserProfile>(profile: T): T => ({ ...profile, followed: followed.has(profile.id) }),
     followUser: async (id: string) => void followed.add(id),
   };
-  feed = new SuggestionFeed(gateway, { reloadPostPool }, relations, failed);
+  const rooms = new PagedList<FeedEntry>({ load: async () => ({ items: [], next: END_OF_LIST }) });
+  feed = new SuggestionFeed(gateway, rooms, relations, failed);
 });
 afterEach(() => feed.release());
 

@@ -1,4 +1,4 @@
-import { computed, untracked } from '@preact/signals-core';
+import { computed } from '@preact/signals-core';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
@@ -35,7 +35,8 @@ export class SuggestionFeed implements ListSource<ListedProfile> {
 
   constructor(
     gateway: Pick<Gateway, 'request'>,
-    private readonly rooms: Pick<RemovableListState, 'reloadPostPool'>,
+    /** The live rooms of followed people. */
+    private readonly followed: RemovableListState['followed'],
     private readonly relations: Pick<Relations, 'current' | 'followUser'>,
     private readonly failed: (error: unknown) => void,
   ) {
@@ -68,14 +69,14 @@ export class SuggestionFeed implements ListSource<ListedProfile> {
   }
 
   refreshIfStale(): void {
-    untracked(() => void this.rooms.reloadPostPool());
+    void this.followed.refreshIfStale();
     void this.people.refreshIfStale();
     void this.pool.refreshIfStale();
   }
 
   /** Fails when any of its parts fails. */
   async refresh(): Promise<LoadOutcome> {
-    const parts = [this.people.refresh(), this.rooms.reloadPostPool(), this.pool.refresh()];
+    const parts = [this.people.refresh(), this.followed.refresh(), this.pool.refresh()];
     const outcomes = await Promise.all(parts);
     return outcomes.includes(LoadOutcome.failure) ? LoadOutcome.failure : LoadOutcome.success;
   }

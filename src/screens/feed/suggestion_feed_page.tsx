@@ -34,11 +34,11 @@ import { useOpenRoom } from './use_open_room.ts';
 /** The page with suggested people and the live rooms of followed people. */
 export function UserSuggestionFeedPage() {
   const gateway = useHolder(Gateway);
-  const rooms = useHolder(RemovableListState);
+  const { followed } = useHolder(RemovableListState);
   const relations = useHolder(Relations);
   const layers = useLayers();
   const feed = useController(
-    () => new SuggestionFeed(gateway, rooms, relations, (error) => layers.toast(failureText(error))),
+    () => new SuggestionFeed(gateway, followed, relations, (error) => layers.toast(failureText(error))),
   );
   const ends = useListEnds(feed, { refreshDistance: 100, refreshFirst: true });
   return (

@@ -16,6 +16,10 @@ export function useFeedList(): ListSource<FeedEntry> {
         void banners.refresh().catch(() => {});
         return rooms.refresh();
       },
+      refreshIfStale: () => {
+        void banners.refreshIfStale();
+        void rooms.refreshIfStale();
+      },
       loadMore: () => rooms.loadMore(),
     }),
     [rooms, banners],

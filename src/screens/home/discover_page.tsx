@@ -86,7 +86,7 @@ function useRooms(): void {
   useEffect(
     () =>
       afterFrame(async () => {
-        if (!list.state.peek().loaded) await list.refresh();
+        await list.refreshIfStale();
         if (list.state.peek().items.length === 0) gate.settle();
       }),
     [list, gate],

@@ -10,6 +10,7 @@ import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { InSight } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
+import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import './feed_layout_switcher.css';
 import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
 import { TabModeController } from './tab_mode_controller.ts';
@@ -70,18 +71,22 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
           </div>
         );
       })}
-      <RefreshBar shown={choosing} />
+      <RefreshBar shown={choosing} refreshed={() => cards.current && scrollToTop(cards.current)} />
     </div>
   );
 }
 
 /** Slides up from the bottom while the person chooses a layout. */
-function RefreshBar({ shown }: { shown: boolean }) {
+function RefreshBar({ shown, refreshed }: { shown: boolean; refreshed: () => void }) {
   const rooms = useHolder(RemovableListState);
   const [busy, run] = useBusy();
   return (
     <div class="feed-refresh-bar" inert={!shown}>
-      <PrimaryButton label={texts.refreshFeed} busy={busy} onPress={() => run(() => rooms.refresh())} />
+      <PrimaryButton
+        label={texts.refreshFeed}
+        busy={busy}
+        onPress={() => run(() => rooms.refresh().then(refreshed))}
+      />
     </div>
   );
 }

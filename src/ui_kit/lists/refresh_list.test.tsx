@@ -79,6 +79,29 @@ test('only visible rows are rendered, and a list that is shown again keeps its s
   await expect.element(view.getByText('第5001行')).toBeVisible();
 });
 
+test('the rows that the person reads stay in their place when others come in above them', async () => {
+  let first = 100;
+  const load = async () => ({ items: numbers(first, 300).map((number) => ({ number })), next: -1 });
+  const list = new PagedList({ load });
+  const view = render(
+    <RefreshList
+      list={list}
+      header={<div style={{ height: 30 }} />}
+      keyOf={({ number }) => number}
+      renderItem={({ number }) => row(40)(number)}
+    />,
+  );
+  await measured(8000);
+  scroller().scrollTop = 2010;
+  const read = view.getByText('第151行');
+  await expect.element(read).toBeVisible();
+  const { top } = read.element().getBoundingClientRect();
+  first = 90;
+  await list.reload();
+  await measured(8400);
+  await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
 test('a list that was emptied and reloaded starts at its top', async () => {
   const load = async () => ({ items: numbers(0, 100).map((number) => ({ number })), next: -1 });
   const list = new PagedList({ load });

@@ -122,6 +122,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   useLayoutEffect(() => effect(() => (inSight.value ? lookAtEnd() : undefined)), [items, inSight]);
 
   const { keyOf, renderItem } = props;
+  useKeptPlace(scroller.current, list, { items, columns, keyOf });
   const look = useMemo(
     () => ({ columns, gap, margin, keyOf, renderItem }),
     [columns, gap, margin, keyOf, renderItem],
@@ -161,6 +162,41 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
       />
     </RefreshFrame>
   );
+}
+
+interface PlaceOptions<T> extends Pick<RefreshListProps<T>, 'keyOf'> {
+  readonly items: readonly T[];
+  readonly columns: number;
+}
+
+/** Keeps the rows that the person reads in their place when the items above them change. */
+function useKeptPlace<T>(
+  scroller: HTMLElement | null,
+  list: { readonly current: VirtuosoHandle | null },
+  { items, columns, keyOf }: PlaceOptions<T>,
+): void {
+  const before = useRef(items);
+  const changed = items[0] !== before.current[0] && scroller && scroller.scrollTop > 0;
+  const read = changed ? rowsInSight(scroller) : []; // still the old rows
+  const keys = read.map(({ index }) => before.current[index * columns]).map((item) => item && keyOf(item));
+  before.current = items;
+  useLayoutEffect(() => {
+    if (keys.length === 0) return;
+    const places = new Map(items.map((item, at) => [keyOf(item), Math.floor(at / columns)]));
+    const kept = keys.findIndex((key) => key !== undefined && places.has(key));
+    if (kept < 0) return;
+    const index = places.get(keys[kept]!)!;
+    if (index !== read[kept]!.index) list.current?.scrollToIndex({ index, offset: -read[kept]!.top });
+  }, [items]);
+}
+
+/** The rows in sight, with their distance from the top of the list. */
+function rowsInSight(scroller: HTMLElement): { index: number; top: number }[] {
+  const { top } = scroller.getBoundingClientRect();
+  return [...scroller.querySelectorAll<HTMLElement>('[data-index]')]
+    .map((row) => ({ index: Number(row.dataset['index']), place: row.getBoundingClientRect() }))
+    .filter(({ place }) => place.bottom > top)
+    .map(({ index, place }) => ({ index, top: place.top - top }));
 }
 
 interface RowOfItems<T> {
