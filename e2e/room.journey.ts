@@ -90,13 +90,18 @@ test('nothing in a room tells who somebody is who hides it', async () => {
   await comesIntoRoom(lin);
   // Banners pass too quickly to be awaited. An error in the console fails the journey.
   await lin.page.evaluate(
-    (names) => {
+    ([mask, ...names]) => {
       const page = document.querySelector('.live-room-page')!;
-      const look = () =>
-        names.some((name) => page.innerHTML.includes(name)) && console.error('somebody is named');
+      const banners = page.getElementsByClassName('entrance-banner');
+      const isTold = (banner: Element) =>
+        banner.textContent.includes(mask!) && banner.querySelector('[src*=night_sky], .badge');
+      const look = () => {
+        if (names.some((name) => page.innerHTML.includes(name))) console.error('somebody is named');
+        if ([...banners].some(isTold)) console.error('a banner shows what somebody wears');
+      };
       new MutationObserver(look).observe(page, { subtree: true, childList: true, attributes: true });
     },
-    [hidden.name, hidden.avatarUrl],
+    [sharedTexts.maskedName, hidden.name, hidden.avatarUrl],
   );
   rooms.arrive(room, hidden);
   rooms.say(room, hidden, '猜猜我是谁');

@@ -1,3 +1,4 @@
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { roomDetailWire } from '#data/rooms/wire.ts';
@@ -44,8 +45,10 @@ export class TestRoom {
   constructor(
     host: Partial<UserProfile> = {},
     readonly lookUp = async (id: string): Promise<UserProfile> => newUserProfile({ id, ...host }),
+    more: { isCall?: boolean; admitted?: ReadonlySignal<true | null> } = {},
   ) {
     this.room = new RoomStateHolder('9001', newUserProfile({ id: '7', ...host }), {
+      ...more,
       gateway: this.gateway,
       session: this.session,
       profiles: { lookupCachedOrLoad: lookUp },

@@ -52,12 +52,18 @@ const MAX_TIER = 6;
 /** Every five grades share one tier. */
 const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), MAX_TIER);
 
-/** The person's own entrance banner, or else one by grade. All knights of the room share one. */
+/**
+ * The person's own entrance banner, or else one by grade. All knights of the room share one. What a masked person has
+ * chosen would tell who they are.
+ */
 function EntranceBanner({ user }: { user: UserInfo }) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const grade = user.grade ?? 0;
   const knight = user.rank.level > 0;
-  const worn = user.bannerId ? catalogue?.entranceBanners.find(({ id }) => id === user.bannerId) : undefined;
+  const worn =
+    user.bannerId && !user.masked
+      ? catalogue?.entranceBanners.find(({ id }) => id === user.bannerId)
+      : undefined;
   const picture = worn?.imageUrl || (!knight && catalogue && findGround(catalogue, grade)?.imageUrl);
   const still = picture && <RemoteImage src={picture} height="100%" fit="fill" instead="" />;
   return (
@@ -82,9 +88,10 @@ const findGround = ({ decorations }: ConfigListBundle, grade: number) =>
 const FIRST_MEDAL = 3;
 
 /** The person's own badge, or else one by grade. */
-function Medal({ user: { grade, equipped } }: { user: UserInfo }) {
+function Medal({ user: { grade, equipped, masked } }: { user: UserInfo }) {
   const { catalogue } = useHolder(MaterialCatalogStore);
-  const badge = equipped.badgeId && catalogue.value?.badges.find(({ id }) => id === equipped.badgeId);
+  const badge =
+    !masked && equipped.badgeId && catalogue.value?.badges.find(({ id }) => id === equipped.badgeId);
   const earned = (grade ?? 0) >= FIRST_MEDAL && (
     <span class="medal" style={{ background: `linear-gradient(135deg, ${medals[tierOf(grade ?? 0) - 1]})` }}>
       <Icon name="crown" size={14} filled />

@@ -136,7 +136,7 @@ export class RoomChatFeed {
   }
 
   private get hostInfo(): UserInfo {
-    return newUserInfoFromProfile({ ...this.room.host.peek(), masked: false });
+    return newUserInfoFromProfile(this.room.host.peek());
   }
 
   private take({ history, lines = [], giftMessages = [], events = [], ...update }: RoomUpdate): void {

@@ -54,7 +54,7 @@ test('an owned item goes to the host, with the room in which it is given', async
 
 test('gifts in a call are reported as such, and add no line for a person whom it would name', async () => {
   const olderProfile = async (id: string) => newUserProfile({ id, aliasId: 'h7' });
-  const { room, gateway } = new TestRoom({ aliasId: 'h7', masked: true }, olderProfile);
+  const { room, gateway } = new TestRoom({ aliasId: 'h7', masked: true }, olderProfile, { isCall: true });
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const addGiftNotice = vi.fn(async () => {});

@@ -56,7 +56,7 @@ export class RoomGifts implements GiftRecipient {
     this.given = undefined;
     if (!given) return;
     this.scope.drop(given.wait);
-    if (this.isCall && masked) return; // the private chat has their name
+    if (masked) return; // the private chat has their name
     if (aliasId) this.chats?.addGiftNotice(aliasId, given.gift, given.count).catch(() => {});
   }
 }

@@ -23,7 +23,7 @@ import { texts } from '../texts.ts';
 const FACT_MS = 4000;
 
 interface RoomHostHeaderProps {
-  /** A private call has no audience, so no audience figures, and the other person may hide who they are. */
+  /** A private call has no audience, so no audience figures. */
   isCall?: boolean;
 }
 
@@ -34,7 +34,7 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const setFollowed = useSetFollowed();
   const run = useRunAction();
   const { id, displayName, followed } = host.value;
-  const masked = isCall && host.value.masked === true;
+  const masked = host.value.masked === true;
   const turn = () => setFollowed(id, !followed, roomId);
   return (
     <div class="room-host">

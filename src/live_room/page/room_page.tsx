@@ -1,3 +1,4 @@
+import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
@@ -14,6 +15,7 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
+import type { RoomDoor } from '../doors/room_door.ts';
 import { RoomEntrance } from '../doors/room_entrance.ts';
 import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
@@ -59,7 +61,7 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
         <PaidRoom price={state.price} host={state.host} entry={item.entry} pay={(price) => door.pay(price)} />
       )}
       {state.kind === 'closed' && <ClosedRoom roomId={item.id} message={state.message} />}
-      {enters && here && <PresentRoom item={item} media={media} ready={open} />}
+      {enters && here && <PresentRoom item={item} media={media} door={door} />}
     </div>
   );
 }
@@ -99,20 +101,25 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
 interface PresentRoomProps {
   item: RoomPageItem;
   media: RoomMediaController;
-  /** Whether the room is known to be open. It loads before, but stays hidden: the person may have to pay first. */
-  ready: boolean;
+  /**
+   * Until it is known to be open, the room loads but stays hidden, and nobody in it sees the person: they may have to
+   * pay first.
+   */
+  door: RoomDoor;
 }
 
-function PresentRoom({ item, media, ready }: PresentRoomProps) {
+function PresentRoom({ item, media, door }: PresentRoomProps) {
   const around = useHolderScope();
   const rooms = useHolder(RemovableListState);
+  const admitted = useComputed(() => (door.state.value.kind === 'open' ? true : null));
   const entrance = useController(
     () =>
       new RoomEntrance(
         async () => item.entry?.host ?? (await rooms.fetchCachedRecord(item.id)).owner,
-        (host) => enterRoom(around, item.id, host, media),
+        (host) => enterRoom(around, item.id, host, media, { admitted }),
       ),
   );
+  const ready = admitted.value === true;
   const state = entrance.entrance.value;
   if (state.kind === 'failed') {
     return (
@@ -152,7 +159,7 @@ function Opening() {
 /**
  * The views of a room, with their own layer stack: sheets of the room stay inside its page and close with it.
  */
-function InsideRoom({ media, ready }: Omit<PresentRoomProps, 'item'>) {
+function InsideRoom({ media, ready }: { media: RoomMediaController; ready: boolean }) {
   const outside = useLayers();
   const layers = useNestedLayers();
   const cleared = media.stageHidden.value;

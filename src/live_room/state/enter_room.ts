@@ -10,6 +10,7 @@ import { Relations } from '#account/people/relations.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { RoomId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
@@ -51,7 +52,7 @@ export function enterRoom(
   roomId: RoomId,
   host: UserProfile,
   media: RoomMediaController,
-  { isCall = false } = {},
+  { isCall = false, admitted }: { isCall?: boolean; admitted?: ReadonlySignal<true | null> } = {},
 ): HolderScope {
   const identity = around.get(SessionConfigStore);
   const profiles = around.get(ProfileCache);
@@ -68,6 +69,8 @@ export function enterRoom(
     openPoll: openPollInWorker,
     restored: connectivity.restored,
     profiles,
+    isCall,
+    admitted,
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore), isCall);
   const panel = new RoomPanelModel();

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { roomDetailWire, roomEventPayloadWire as told } from '#data/rooms/wire.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
@@ -62,6 +63,18 @@ test('a room left before its details arrive is never polled', async () => {
   held.release();
   await new Promise((resolve) => setTimeout(resolve, 10));
   expect([test.started, test.asked]).toEqual([false, []]);
+});
+
+test('the room server hears of nobody who has not been admitted', async () => {
+  const admitted = new ValueHolder<true | null>(null);
+  const test = new TestRoom({}, undefined, { admitted });
+  releaseAfterTest(test.room);
+  test.room.start();
+  await expect.poll(() => test.room.detail.value).not.toBeNull();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(test.started).toBe(false);
+  admitted.value = true;
+  await expect.poll(() => test.started).toBe(true);
 });
 
 test('a room whose details fail to load retries by itself, or sooner when asked', async () => {

@@ -8,6 +8,7 @@ import type { Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { RoomId } from '#data/ids.ts';
@@ -44,6 +45,10 @@ interface RoomServices {
   readonly openPoll: OpenPoll;
   /** Emits when the network is back. */
   readonly restored?: Events;
+  /** True once the person may enter. They may have to pay first. */
+  readonly admitted?: ReadonlySignal<true | null>;
+  /** The room of a private call, where the other person may hide who they are. Hosts of live rooms are known. */
+  readonly isCall?: boolean;
 }
 
 /** The live room that the person is in, from entering until release: its host, details, server and state. */
@@ -80,7 +85,10 @@ export class RoomStateHolder {
   ) {
     this.requests = new RoomRequests(services.gateway, roomId, this.scope.signal, services.restored);
     this.hostProfile = this.holder(host);
-    this.host = computed(() => services.relations.current(this.hostProfile.value));
+    this.host = computed(() => {
+      const host = services.relations.current(this.hostProfile.value);
+      return services.isCall || !host.masked ? host : { ...host, masked: false };
+    });
     this.worker = this.scope.own(new RoomWorker(services.openPoll));
     this.scope.own(this.worker.updates.listen((update) => this.take(update)));
   }
@@ -126,13 +134,14 @@ export class RoomStateHolder {
   }
 
   private async findServer(): Promise<void> {
-    const { http, config, session, deviceId } = this.services;
+    const { http, config, session, deviceId, admitted } = this.services;
     this.scope.drop(this.cancelRetry);
     try {
       const detail = await this.requests.detail();
       this.detailHolder.value = detail;
       this.errorHolder.value = null;
       const address = findRoomAddress(config, detail.server);
+      if (admitted) await waitForValue(admitted, this.scope.signal);
       const token = session.session.peek()?.token;
       if (!address || !token || this.scope.released) return;
       this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));

@@ -25,7 +25,7 @@ test('a tap opens a follower’s page, but not that of somebody who hides who th
   const people = [
     { [profileWire.userId]: '7', [profileWire.displayName]: '小雨' },
     { [profileWire.userId]: '8', [profileWire.displayName]: '林间', [profileWire.masked]: true },
-  ];
+  ].map((person) => ({ ...person, [profileWire.followed]: false }));
   const opened: unknown[] = [];
   const followers = { [pageWire.next]: END_OF_LIST, [pageWire.items]: people };
   const holders = releaseAfterTest(new HolderScope())
@@ -49,6 +49,7 @@ test('a tap opens a follower’s page, but not that of somebody who hides who th
     </HolderProvider>,
   );
 
+  await expect.element(view.getByText(texts.followPerson, { exact: true })).toBeVisible(); // only one
   await view.getByRole('button', { name: sharedTexts.maskedName, exact: true }).click();
   await expect.element(view.getByText(texts.maskedPerson)).toBeVisible();
   await view.getByRole('button', { name: '小雨', exact: true }).click();

@@ -111,7 +111,8 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       }
     >
       <BlockButton profile={profile} open={followers.expanded.value === id} onPress={onBlock} />
-      {followed !== null && (
+      {/* The list of followed people names everybody. */}
+      {followed !== null && (followed || !masked) && (
         <RowButton
           label={followed ? texts.mutual : texts.followPerson}
           name={fillText(followed ? texts.mutualNamed : texts.followNamed, { name: nameOf(profile) || id })}

@@ -81,7 +81,7 @@ export function FollowButton({ profile, width, ...words }: FollowButtonProps) {
   return (
     <RowButton
       label={followed ? words.followed : texts.followPerson}
-      name={fillText(followed ? words.followedNamed : texts.followNamed, { name: nameOf(profile) || id })}
+      name={fillText(followed ? words.followedNamed : texts.followNamed, { name: profile.displayName || id })}
       accent={!followed}
       width={width}
       onPress={() => setFollowed(id, !followed)}
