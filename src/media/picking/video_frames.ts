@@ -1,4 +1,7 @@
+import { delay } from '#core/delay.ts';
 import { texts } from './texts.ts';
+
+const FRAME_TIMEOUT_MS = 250;
 
 interface FrameOptions {
   /** The length of the shorter side in pixels; that of the video by default. */
@@ -56,10 +59,13 @@ export class VideoFrames {
       const { video } = this;
       const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is no frame at the very end
       if (Math.abs(video.currentTime - time) > 0.001) {
+        const drawn = new Promise((resolve) => video.requestVideoFrameCallback(resolve));
         video.currentTime = time;
         await next(video, 'seeked').catch((cause) => {
           throw new Error(texts.videoUnreadable, { cause });
         });
+        // On a busy machine the frame before the jump may still be there. None comes if both are the same frame.
+        await Promise.race([drawn, delay(FRAME_TIMEOUT_MS)]);
       }
       const scale = shortSide === undefined ? 1 : shortSide / Math.min(this.width, this.height);
       const canvas = new OffscreenCanvas(Math.round(this.width * scale), Math.round(this.height * scale));
