@@ -5,8 +5,11 @@ import { startApplication } from './application.ts';
 
 test('the feed plays rooms, opens them, and hides unwanted hosts', async () => {
   const application = await startApplication();
-  const { rooms } = application.sandbox.world;
+  const { accounts, people, rooms } = application.sandbox.world;
   const [first, second, third, fourth] = rooms.all;
+  const lin = accounts.find('13800000001')!.person;
+  people.follow(lin, first!.host);
+  people.unfollow(lin, third!.host);
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
   await page.emulateMedia({ reducedMotion: 'no-preference' }); // with reduced motion nothing plays by itself
@@ -34,6 +37,7 @@ test('the feed plays rooms, opens them, and hides unwanted hosts', async () => {
     await page.getByRole('button', { name: host.name }).last().hover(); // waits until the pages rest
     await page.mouse.down();
     await person.sees(texts.hide);
+    expect(await page.getByText(texts.followAndOpen).isVisible()).toBe(host !== first!.host);
     await page.mouse.up();
     await person.taps(texts.hide);
     await person.taps(texts.hideWarning);

@@ -4,17 +4,20 @@ import './post_actions_sheet.css';
 import { texts } from './texts.ts';
 
 interface PostActionsSheetProps {
-  onFollow: () => void;
+  /** The person follows the host already. */
+  followed: boolean;
+  /** Follows the host, if not yet followed, and opens the room. */
+  onOpen: () => void;
   onHide: () => void;
   onCancel: () => void;
 }
 
 /** The actions for a room of the feed. Hiding it needs a second press. */
-export function PostActionsSheet({ onFollow, onHide, onCancel }: PostActionsSheetProps) {
+export function PostActionsSheet({ followed, onOpen, onHide, onCancel }: PostActionsSheetProps) {
   const [asks, setAsks] = useState(false);
   return (
     <div class="post-actions">
-      <Pressable onPress={onFollow}>{texts.followAndOpen}</Pressable>
+      <Pressable onPress={onOpen}>{followed ? texts.openRoom : texts.followAndOpen}</Pressable>
       <Pressable
         class={asks ? 'hide asks' : 'hide'}
         label={asks ? texts.hideWarning : texts.hide}

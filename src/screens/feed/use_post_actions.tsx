@@ -1,4 +1,5 @@
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ask, Gateway } from '#net/gateway.ts';
@@ -15,14 +16,11 @@ const BARRIER = shade(40);
 /** Returns a function that shows the actions for a room; it resolves when the sheet has closed. */
 export function usePostActions(open: (room: FeedEntry, position: number) => void) {
   const layers = useLayers();
+  const relations = useHolder(Relations);
   const setFollowed = useSetFollowed();
   const rooms = useHolder(RemovableListState);
   const gateway = useHolder(Gateway);
 
-  const follow = (room: FeedEntry, position: number) => {
-    void setFollowed(room.host.id, true, room.id);
-    open(room, position);
-  };
   const hide = (room: FeedEntry) => {
     if (rooms.currentItem.peek()?.id === room.id) rooms.currentItem.value = null;
     rooms.dropItemsFromLists([room.id]);
@@ -32,6 +30,11 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
   };
 
   return async (room: FeedEntry, position: number): Promise<void> => {
+    const followed = relations.current(room.host).followed === true;
+    const enter = () => {
+      if (!followed) void setFollowed(room.host.id, true, room.id);
+      open(room, position);
+    };
     await layers.sheet(
       (sheet) => {
         const after = (action?: () => void) => () => {
@@ -40,7 +43,8 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
         };
         return (
           <PostActionsSheet
-            onFollow={after(() => follow(room, position))}
+            followed={followed}
+            onOpen={after(enter)}
             onHide={after(() => hide(room))}
             onCancel={after()}
           />
