@@ -49,9 +49,11 @@ export function ContestScoreBar() {
     <div class="contest-score" style={{ '--share': `${share}%` }}>
       <i class={outcome === RoomOutcomeKind.lost ? 'own beaten' : 'own'} />
       <i class={outcome === RoomOutcomeKind.won ? 'peer beaten' : 'peer'} />
-      <Icon name="flame" size={20} filled color={colors.noticeText} />
-      <span>
-        {texts.own} <b>{ownScore}</b>
+      <span class="before-flame">
+        <span>
+          {texts.own} <b>{ownScore}</b>
+        </span>
+        <Icon name="flame" size={20} filled color={colors.noticeText} />
       </span>
       <span>
         <b>{peerScore}</b> {texts.peer}
