@@ -3,7 +3,6 @@ import { memo } from 'preact/compat';
 import { useMemo, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
-import { formatLargeCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -12,6 +11,7 @@ import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Carousel } from '#ui_kit/pager/carousel.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { figureFont } from '#ui_kit/text/figures.ts';
 import { type RoomEventItem, RoomEventList } from '../state/room_event_list.ts';
 import { RoomAimState } from '../state/room_event_summary.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -70,12 +70,14 @@ const EventCard = memo(function EventCard({ page }: { page: EventPage }) {
     );
   }
   const { title, iconUrl, reached, goal } = page;
-  const figures = { reached: formatLargeCount(reached), goal: formatLargeCount(goal) };
+  const figures = fillText(texts.eventProgress, { reached, goal });
   return (
     <Pressable onPress={() => open(wire.event)}>
       <span>
         <b>{title}</b>
-        <small>{fillText(texts.eventProgress, figures)}</small>
+        <small class="figures" style={{ fontFamily: figureFont, '--length': figures.length }}>
+          {figures}
+        </small>
       </span>
       <RemoteImage src={iconUrl} width={18} height={18} fit="contain" />
     </Pressable>
