@@ -86,6 +86,7 @@ export const texts = textTable({
   noAnswer: '不回复了',
   chatOff: '主播关闭了发言',
   send: '发送',
+  sending: '正在发送…',
   gifts: '礼物',
   webPage: '网页',
   vip: '会员',

@@ -50,10 +50,11 @@ function show() {
   return { feed, say, answers, send, target };
 }
 
-test('the person can go on writing while a line is being sent, and loses nothing', async () => {
+test('the person sees that a line is being sent, can go on writing, and loses nothing', async () => {
   const { say, answers, send } = show();
   await field.fill('第一句');
   await send();
+  await expect.element(page.getByPlaceholder(texts.sending)).toBeVisible();
   await field.fill('第二句');
   answers[0]!.resolve();
   await send();

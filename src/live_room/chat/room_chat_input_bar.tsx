@@ -7,6 +7,7 @@ import { nameOf } from '#shared/people/name_of.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -35,6 +36,7 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
   const input = useRef<HTMLInputElement>(null);
   const layers = useLayers();
   const run = useRunAction();
+  const [sending, wait] = useBusy();
   const text = draft.value;
   const name = target && nameOf(target.sender);
   useEffect(() => input.current?.focus(), [target]); // also when another line becomes the target
@@ -55,14 +57,14 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
           return false;
         },
       );
-    void run(speak, (done) => done && onClose(), { overlay: false, key: line });
+    void wait(() => run(speak, (done) => done && onClose(), { overlay: false, key: line }));
   };
 
   return (
     <div class="room-input">
       <TextField
         label={texts.sayHint}
-        hint={name ? fillText(texts.answerHint, { name }) : texts.sayHint}
+        hint={sending ? texts.sending : name ? fillText(texts.answerHint, { name }) : texts.sayHint}
         value={draft}
         limit={MAX_TEXT_LENGTH}
         enterKey="send"
