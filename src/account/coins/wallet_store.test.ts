@@ -255,14 +255,18 @@ test('does not pay again before it knows whether the first payment succeeded', a
   wallet.release();
 });
 
-test('nobody pays for a person who signed out before the price was known', async () => {
+test('nobody pays who left or signed out before the price was known', async () => {
   const { session, wallet } = await openWallet();
-  const { payment, done } = testPayment([], [5]);
+  const { payment, done } = testPayment([], [5, 5]);
+  const view = new AbortController();
+  const left = wallet.payOnce({ ...payment, signal: view.signal });
+  view.abort();
+  await expect(left).rejects.toThrow();
   const paid = wallet.payOnce(payment);
   session.signOut();
   session.signIn('u2');
   await expect(paid).rejects.toThrow();
-  expect(done).toEqual(['ask']);
+  expect(done).toEqual(['ask', 'ask']);
   wallet.release();
 });
 
@@ -304,6 +308,7 @@ function testPayment(
   const payment = {
     key: 'a',
     shownPrice: 5,
+    signal: new AbortController().signal,
     async presentPrice() {
       done.push('ask');
       const { value = null } = told.next();

@@ -55,6 +55,8 @@ interface Payment {
   readonly key: string;
   /** The price that the person has seen. */
   readonly shownPrice: number;
+  /** Aborted when the view with the price closes: who leaves before anything was paid pays nothing. */
+  readonly signal: AbortSignal;
   /**
    * Asks the service for the present price, which the view then shows. `paid` when the thing is already unlocked, null
    * when it cannot be bought this way any more.
@@ -215,10 +217,11 @@ export class WalletStore {
     this.scope.release();
   }
 
-  private async pay({ shownPrice, presentPrice, pay }: Payment): Promise<boolean> {
-    const signal = this.record.signedIn?.signal;
+  private async pay({ shownPrice, signal, presentPrice, pay }: Payment): Promise<boolean> {
+    const { signedIn } = this.record;
     const price = await presentPrice();
-    signal?.throwIfAborted(); // somebody else may have signed in meanwhile
+    signal.throwIfAborted();
+    signedIn?.signal.throwIfAborted(); // somebody else may have signed in meanwhile
     if (price === 'paid') return false;
     if (price !== shownPrice) throw new PriceChangedError(price);
     try {

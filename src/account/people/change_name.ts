@@ -11,6 +11,8 @@ interface NameCardServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
+  /** Aborted when the view closes. */
+  readonly signal: AbortSignal;
 }
 
 /**
@@ -18,7 +20,7 @@ interface NameCardServices {
  * person already has it. Errors have a message for the person.
  */
 export async function changeNameWithCard(
-  { gateway, account, wallet }: NameCardServices,
+  { gateway, account, wallet, signal }: NameCardServices,
   card: OwnedItem,
   name: string,
 ): Promise<boolean> {
@@ -28,6 +30,7 @@ export async function changeNameWithCard(
   const used = await wallet.payOnce({
     key: `name ${text}`,
     shownPrice: 1, // card
+    signal,
     async presentPrice() {
       await account.refreshCurrentUser();
       return account.accountRecord.peek()?.displayName === text ? 'paid' : 1;

@@ -1,6 +1,7 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { changeNameWithCard, MAX_NAME_LENGTH } from '#account/people/change_name.ts';
+import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { Gateway, GatewayError, isUndone } from '#net/gateway.ts';
@@ -30,13 +31,15 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
   const account = useHolder(AccountStateStore);
   const wallet = useHolder(WalletStore);
   const text = useController(() => new ValueHolder(''));
+  const { signal } = useController(() => new Scope());
   const layer = useLayer();
   const layers = useLayers();
   const run = useRunAction();
 
   const confirmItemTextEntry = () => {
     const use = async () => {
-      if (await changeNameWithCard({ gateway, account, wallet }, item, text.peek())) panel.takeOwned(item, 1);
+      const services = { gateway, account, wallet, signal };
+      if (await changeNameWithCard(services, item, text.peek())) panel.takeOwned(item, 1);
     };
     const used = () => {
       layers.toast(texts.nameChanged);

@@ -41,7 +41,7 @@ test('a paid room opens after the payment, even when its record cannot be reload
   expect(door.state.value).toEqual({ kind: 'open', host });
 });
 
-test('a price that has changed is shown, not taken', async () => {
+test('a price that has changed is shown, not taken; who leaves before the price is known pays nothing', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = vi.fn(async () => {});
   const door = newDoor(rooms(fetchCachedRecord, payEntry));
@@ -49,6 +49,9 @@ test('a price that has changed is shown, not taken', async () => {
   fetchCachedRecord.mockResolvedValue(record(300));
   await expect(door.pay(30)).rejects.toThrow(PriceChangedError);
   expect(door.state.value).toEqual({ kind: 'priced', price: 300, host });
+  const paid = door.pay(300);
+  door.release();
+  await expect(paid).rejects.toThrow();
   expect(payEntry).not.toHaveBeenCalled();
 });
 

@@ -61,6 +61,7 @@ export class RoomDoor {
     const payment = {
       key: `room ${this.roomId}`,
       shownPrice: price,
+      signal: this.scope.signal,
       presentPrice: () => this.reloadPrice(),
       pay: () => this.rooms.payEntry(this.roomId),
     };

@@ -154,6 +154,7 @@ export class ItemViewer {
       await wallet.payOnce({
         key: `item ${this.itemId}`,
         shownPrice: price,
+        signal: this.scope.signal,
         presentPrice: async () => {
           const { offer } = await this.reload();
           return offer ? presentPrice(offer) : 'paid';

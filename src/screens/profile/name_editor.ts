@@ -88,7 +88,8 @@ export class NameEditor {
   /** Changes the name with one of the cards. */
   async changeNamePaid(card: OwnedItem): Promise<void> {
     const { gateway, account, wallet } = this;
-    await changeNameWithCard({ gateway, account, wallet }, card, this.written);
+    const { signal } = this.scope;
+    await changeNameWithCard({ gateway, account, wallet, signal }, card, this.written);
   }
 
   release(): void {

@@ -136,6 +136,7 @@ export class SeriesViewer {
     const payment = {
       key: `series ${this.seriesId} ${bought}`,
       shownPrice: price,
+      signal: this.scope.signal,
       presentPrice: () => this.reloadPrice(clipId, what),
       pay: () => requests.buy(bought),
     };
