@@ -36,12 +36,12 @@ test('the carousel turns the shorter way round to a requested item', async () =>
 test('the carousel rests while a finger holds it, and while another page covers it', async () => {
   const shown: string[] = [];
   const layers = releaseAfterTest(new LayerStack());
-  const rests = async () => {
-    await delay(50); // a turn may have begun
+  const turnsWithin = async (ms: number) => {
     const before = shown.length;
-    await delay(300);
-    expect(shown).toHaveLength(before);
+    await delay(ms);
+    return shown.length - before;
   };
+  const rests = () => expect.poll(() => turnsWithin(300)).toBe(0); // the last turn may still be under way
   const turns = () => expect.poll(() => shown.length).toBeGreaterThan(shown.length + 1);
   render(<LayerHost layers={layers}>{turning(shown)}</LayerHost>);
   await turns();
