@@ -6,6 +6,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
+import { keepAlive } from './keep_alive.ts';
 import { callWire as wire } from './wire.ts';
 
 export interface TimedRequestServices {
@@ -110,8 +111,7 @@ export class TimedRequest {
     const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
     this.scope.own(countdown);
     this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
-    this.reportAlive();
-    this.scope.every(aliveMs, () => this.reportAlive());
+    keepAlive(this.scope, this.services.gateway, aliveMs);
   }
 
   private take(reply: CallReply): void {
@@ -129,9 +129,5 @@ export class TimedRequest {
     this.ended = true;
     this.stateHolder.value = state;
     this.scope.release();
-  }
-
-  private reportAlive(): void {
-    askOnce(this.services.gateway, { path: wire.alivePath }).catch(() => {}); // the next report follows soon
   }
 }

@@ -3,7 +3,7 @@ import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
-import { ask, askOnce, type Gateway, GatewayError, type ShortCall } from '#net/gateway.ts';
+import { ask, type Gateway, GatewayError } from '#net/gateway.ts';
 import type { VoiceChannel, VoiceEngine } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -16,6 +16,7 @@ import {
   readCallResult,
 } from './call_channel.ts';
 import { type CallEntryRecord, requestCallEntry } from './call_entry.ts';
+import { keepAlive } from './keep_alive.ts';
 import type { VoiceSettings } from './voice_readiness.ts';
 import { callWire as wire } from './wire.ts';
 
@@ -92,8 +93,7 @@ export class VoiceEngineSession {
   ) {
     this.entryHolder = this.holder(options.entry);
     this.entry = this.entryHolder;
-    this.notifyService({ path: wire.alivePath });
-    this.stopHeartbeat = this.scope.every(HEARTBEAT_MS, () => this.notifyService({ path: wire.alivePath }));
+    this.stopHeartbeat = keepAlive(this.scope, services.gateway, HEARTBEAT_MS);
     this.scope.own(
       services.pushes.listen(
         pushKinds.callEnded,
@@ -242,11 +242,6 @@ export class VoiceEngineSession {
   private log(step: string, error: unknown): void {
     const origin = `call ${this.options.callId} ${step}`;
     this.services.telemetry.reportEngineError(origin, codeOf(error) ?? '', error);
-  }
-
-  /** Sends a message whose answer does not matter. */
-  private notifyService(call: ShortCall): void {
-    askOnce(this.services.gateway, call).catch(() => {});
   }
 
   private holder<T>(value: T): ValueHolder<T> {

@@ -1,0 +1,12 @@
+import type { Scope } from '#core/scope.ts';
+import { askOnce, type Gateway } from '#net/gateway.ts';
+import { callWire as wire } from './wire.ts';
+
+/** Reports now and then every `ms` that the person's device is still there. Returns the function that stops it. */
+export function keepAlive(scope: Scope, gateway: Pick<Gateway, 'request'>, ms: number): () => void {
+  const report = () => {
+    askOnce(gateway, { path: wire.alivePath }).catch(() => {}); // the next report follows soon
+  };
+  report();
+  return scope.every(ms, report);
+}
