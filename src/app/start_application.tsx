@@ -17,6 +17,7 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
   openScreen(stage);
+  keepUpright();
   const config = () => readAppConfig(boot.config);
   const platform = new PagePlatform(boot, () => config().voiceServer);
   const holders = applicationHolders(platform, config);
@@ -30,4 +31,10 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   await (session.userId === null ? navigation.prepare(RouteName.signIn) : home);
   navigation.goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
+}
+
+/** Asks the device not to turn the screen. Most browsers refuse it outside of an installed application. */
+function keepUpright(): void {
+  const orientation: { lock?(to: 'portrait'): Promise<void> } = screen.orientation ?? {};
+  orientation.lock?.('portrait').catch(() => {});
 }

@@ -6,16 +6,14 @@ import { colors, fontFamily, textSizes } from './theme.ts';
 
 interface Insets {
   readonly top: number;
-  readonly right: number;
   readonly bottom: number;
-  readonly left: number;
 }
 
 export interface ScreenMetrics {
   /** In logical pixels. 0 while unknown. */
   readonly width: number;
   readonly height: number;
-  /** The areas that the device covers at the edges: a camera, rounded corners, the home indicator. */
+  /** The areas that the device covers at the top and the bottom: a camera, the home indicator. */
   readonly insets: Insets;
   /** The height that the on-screen keyboard covers at the bottom. */
   readonly keyboard: number;
@@ -24,7 +22,7 @@ export interface ScreenMetrics {
 const holder = new ValueHolder<ScreenMetrics>({
   width: globalThis.innerWidth ?? 0,
   height: globalThis.innerHeight ?? 0,
-  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+  insets: { top: 0, bottom: 0 },
   keyboard: 0,
 });
 
@@ -72,7 +70,7 @@ function measured(stage: HTMLElement): ScreenMetrics {
   return {
     width: stage.clientWidth,
     height: stage.clientHeight,
-    insets: { top: inset('top'), right: inset('right'), bottom: inset('bottom'), left: inset('left') },
+    insets: { top: inset('top'), bottom: inset('bottom') },
     keyboard: coveredByKeyboard(stage),
   };
 }

@@ -215,6 +215,16 @@ function Draft({ onRender }: { onRender: () => void }) {
   );
 }
 
+test('a dialog that is higher than the window scrolls from its top', async () => {
+  show('地面');
+  void layers.dialog(() => <div style={{ width: 300, height: 2000 }}>规则</div>, { label: '规则' });
+  await arrived();
+  const top = () => page.getByText('规则').element().getBoundingClientRect().top;
+  expect(top()).toBe(24);
+  await (await drag({ x: 200, y: 600 }, { x: 200, y: 300 })).lift();
+  await expect.poll(top).toBeLessThan(-100);
+});
+
 test('a covered page keeps its state', async () => {
   const renders = vi.fn();
   show(<Draft onRender={renders} />);
