@@ -33,7 +33,7 @@ export function scrollByKey(event: KeyboardEvent): void {
 /** Lets the wheel reach the view in front also from the margins of a wide window. */
 export function scrollByWheel({ target, deltaX, deltaY }: WheelEvent): void {
   const stage = document.querySelector('.stage');
-  if (!stage || stage.contains(target as Element)) return;
+  if (!stage || (target !== document.body && target !== document.documentElement)) return;
   const front = middleOf(stage);
   // A pager turns its pages itself.
   const free = front?.dispatchEvent(
