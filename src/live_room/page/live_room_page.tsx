@@ -123,4 +123,7 @@ function showBeside(mark: Element | null, below: boolean): void {
   const rooms = mark?.parentElement?.querySelector('.pager > .strip');
   const aside = { transform: `translateY(${below ? -100 : 100}px)`, offset: 0.4, easing: 'ease-in-out' };
   rooms?.animate([{ easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }, aside, { transform: 'none' }], 1000);
+  // The pager does not draw rooms that are out of sight.
+  const drawn = { contentVisibility: 'visible' };
+  for (const room of rooms?.children ?? []) room.animate([drawn, drawn], 1000);
 }
