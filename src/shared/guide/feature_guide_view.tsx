@@ -135,12 +135,12 @@ function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
   const above = top + height / 2 > area.top + area.height / 2;
   const aside = left + width / 2 - (area.left + area.width / 2);
   const along = Math.abs(aside) <= 1 ? 'centred' : aside > 0 ? 'leftwards' : 'rightwards';
+  const free = width <= 1; // a hint about the whole page has an anchor of one pixel: no hole and no arrow
   return {
     left: left - area.left,
     top: top - area.top,
-    width,
-    height,
-    // A hint about the whole page has an anchor of one pixel, and no arrow.
-    side: `${above ? 'above' : 'below'} ${along}${width > 1 ? '' : ' free'}`,
+    width: free ? 0 : width,
+    height: free ? 0 : height,
+    side: `${above ? 'above' : 'below'} ${along}${free ? ' free' : ''}`,
   };
 }
