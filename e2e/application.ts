@@ -15,7 +15,9 @@ import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
+import { findCoveredControls } from '#testing/covered_controls.ts';
 import { keepSession } from '#testing/keep_session.ts';
+import { watchMedia } from '#testing/running_media.ts';
 
 /** The folder for screenshots of failed journeys. */
 const SCREENSHOT_FOLDER = 'dist/failed_journeys';
@@ -24,6 +26,8 @@ const PHONE = { width: 428, height: 926 };
 const STEP_TIMEOUT_MS = 60_000;
 /** How long the application needs to store a report on the device. */
 const STORING_MS = 150;
+/** How long microphones and players may take to stop, on a busy machine. */
+const STOPPING_MS = 5000;
 /** The application ignores a second tap within this time. */
 const DOUBLE_TAP_MS = 300;
 
@@ -35,6 +39,7 @@ afterEach(async ({ task }) => {
   const problems: string[] = [];
   for (const application of open.splice(0)) {
     if (failed) await application.takePictures(task.name);
+    else problems.push(...(await application.findRunning()));
     problems.push(...(await application.end()));
   }
   expect(problems, 'problems found in the pages and reports').toEqual([]);
@@ -83,6 +88,7 @@ export class Application {
       reducedMotion: 'reduce', // animations are slow to run here and have their own tests
     });
     context.setDefaultTimeout(STEP_TIMEOUT_MS);
+    await context.addInitScript(watchMedia);
     const person = new Person(await context.newPage(), host, dataDir);
     this.people.push(person);
     await person.page.goto(host.address);
@@ -95,13 +101,18 @@ export class Application {
     }
   }
 
+  /** Lets everybody go back to their first page, and returns what still records or plays there. */
+  async findRunning(): Promise<string[]> {
+    return (await Promise.all(this.people.map((person) => person.findRunning()))).flat();
+  }
+
   /**
    * Ends the application and returns all problems: errors in the pages' consoles, including breaches of the content
-   * policy, and private texts or invalid events in the application's reports.
+   * policy, controls that could not be reached, and private texts or invalid events in the application's reports.
    */
   async end(): Promise<string[]> {
     await delay(STORING_MS);
-    const problems = this.people.flatMap((person) => person.problems);
+    const problems = this.people.flatMap((person) => [...person.problems, ...person.covered]);
     const unsent = await Promise.all(this.people.map((person) => person.end()));
     this.sandbox.logs.keep(unsent.flat());
     const typed = this.people.flatMap((person) => person.typed);
@@ -114,12 +125,23 @@ export class Application {
 /** Runs in the page: waits until the action of a tap has started, which is after the next frame. */
 const afterAnswer = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** Runs in the page: returns what records or plays, unless it stops in time. */
+const findRunning = async (timeout: number) => {
+  const end = performance.now() + timeout;
+  while (window.runningMedia.find().length > 0 && performance.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  return window.runningMedia.find();
+};
+
 /** The tab's accessible name also contains the unread count. */
 export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
 
 /** A person who uses the application. Every step waits until it is possible. */
 export class Person {
   readonly problems: string[] = [];
+  /** The controls that a finger could not reach before a tap. */
+  readonly covered = new Set<string>();
   readonly typed: string[] = [];
   private tapped = 0;
 
@@ -151,6 +173,7 @@ export class Person {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
     await target.waitFor();
     await this.layersRest();
+    for (const control of await this.page.evaluate(findCoveredControls)) this.covered.add(control);
     await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
     await target.tap();
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
@@ -228,6 +251,24 @@ export class Person {
       await new Promise((done) => setTimeout(done, 100));
       show('visible');
     }, minutes * 60_000);
+  }
+
+  /** Whether the microphone or a camera records. */
+  isRecorded(): Promise<boolean> {
+    return this.page.evaluate(() => window.runningMedia.records());
+  }
+
+  /** Returns what still records or plays on the first page; nothing when Back does not lead there. */
+  async findRunning(): Promise<string[]> {
+    let fewest = Number.POSITIVE_INFINITY;
+    for (let tries = 0; tries < 3; tries++) {
+      await this.layersRest();
+      const layers = await this.page.locator('.layer').count();
+      if (layers <= 1) return this.page.evaluate(findRunning, STOPPING_MS);
+      if (layers < fewest) [fewest, tries] = [layers, 0];
+      await this.goesBack();
+    }
+    return [];
   }
 
   /** Closes the application and opens it again, with its stored data. */

@@ -25,22 +25,6 @@ async function follows(invited: Person, name: string): Promise<void> {
   await invited.taps(invited.page.getByText(texts.startCall));
 }
 
-/** Keeps the microphone's tracks. Returns a function that says whether any of them still records. */
-async function watchMicrophone({ page }: Person): Promise<() => Promise<boolean>> {
-  const opened = await page.evaluateHandle(() => {
-    const tracks: MediaStreamTrack[] = [];
-    const { mediaDevices } = navigator;
-    const open = mediaDevices.getUserMedia.bind(mediaDevices);
-    mediaDevices.getUserMedia = async (wanted) => {
-      const media = await open(wanted);
-      tracks.push(...media.getTracks());
-      return media;
-    };
-    return tracks;
-  });
-  return () => opened.evaluate((tracks) => tracks.some(({ readyState }) => readyState === 'live'));
-}
-
 /** Measures the loudest sound that arrives from the other person, over a moment. */
 const loudness = ({ page }: Person) =>
   page.evaluate(async () => {
@@ -67,8 +51,7 @@ test('a call between two people survives a network failure and a lost microphone
   for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
   application.sandbox.calls.invite(other!, one!);
   other!.coins = 1; // enough for a rose: picking up is free
-  const records = await Promise.all([mine!, theirs!].map(watchMicrophone));
-  const recording = () => Promise.all(records.map((record) => record()));
+  const recorded = () => Promise.all([mine!, theirs!].map((person) => person.isRecorded()));
 
   await follows(mine!, other!.name);
   await mine!.sees(texts.asked);
@@ -97,7 +80,7 @@ test('a call between two people survives a network failure and a lost microphone
   await theirs!.taps(texts.close);
   await theirs!.sees(texts.say); // still muted after writing
   await expect.poll(() => loudness(mine!), busy).toBe(0);
-  expect(await recording()).toEqual([true, true]);
+  expect(await recorded()).toEqual([true, true]);
   await theirs!.taps(texts.gift); // stays open below the summary
 
   await mine!.taps(texts.hangUp);
@@ -105,7 +88,7 @@ test('a call between two people survives a network failure and a lost microphone
   await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
   for (const person of [mine!, theirs!]) await person.sees(texts.lastedNote);
-  expect(await recording()).toEqual([false, false]);
+  expect(await recorded()).toEqual([false, false]);
   await theirs!.goesBack();
   await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
 });
