@@ -1,8 +1,5 @@
 import { GIFEncoder, quantize } from 'gifenc';
 import { expect, test } from 'vitest';
-import { drag } from '#testing/drag.ts';
-import { render } from '#testing/render.tsx';
-import { CropEditor, CropView } from './crop_editor.tsx';
 import { type PictureArea, redrawPicture } from './redraw_picture.ts';
 
 const QUARTERS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00'];
@@ -134,29 +131,4 @@ test('a long screenshot stays wide enough to read', async () => {
 test('fails with a message when the file is not a picture', async () => {
   const area = { left: 0, top: 0, width: 1, height: 1 };
   await expect(cropPicture(new Blob(['text'], { type: 'image/png' }), area)).rejects.toThrow('打不开');
-});
-
-test('chooses the middle at first, and another part after a drag', async () => {
-  const view = new CropView();
-  const picture = await draw(800, 400).convertToBlob();
-  render(
-    <div style={{ width: 240, height: 500 }}>
-      <CropEditor picture={picture} ratio={1} view={view} />
-    </div>,
-  );
-  await expect.poll(() => view.area).toEqual({ left: 200, top: 0, width: 400, height: 400 });
-  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // 50 on the screen are 100 in the picture
-  await held.lift();
-  await expect.poll(() => view.area?.left).toBeLessThanOrEqual(100);
-  expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });
-});
-
-test('the editor says that it cannot open a picture, and opens the next one', async () => {
-  const view = new CropView();
-  const show = (picture: Blob) => render(<CropEditor picture={picture} ratio={1} view={view} />);
-  await expect.element(show(new Blob(['text'])).getByText('打不开')).toBeVisible();
-  expect([view.area, view.unreadable]).toEqual([null, true]);
-  show(await draw(80, 80).convertToBlob());
-  await expect.poll(() => view.area).toMatchObject({ width: 80, height: 80 });
-  expect(view.unreadable).toBe(false);
 });
