@@ -99,11 +99,13 @@ export class MediaPlayer {
     const { element } = this;
     element.play().catch(({ name }: Error) => {
       if (name !== 'NotAllowedError' || element.muted || this.scope.released) return;
-      // Browsers refuse to play sound before the person has touched the page.
+      // Browsers refuse to play sound before the person has touched the page or pressed a key.
       element.muted = true;
       element.play().catch(() => {});
       const { signal } = this.scope;
-      addEventListener('pointerup', () => this.setMuted(this.muted), { once: true, signal });
+      for (const type of ['pointerup', 'keyup']) {
+        addEventListener(type, () => this.setMuted(this.muted), { once: true, signal });
+      }
     });
   }
 
