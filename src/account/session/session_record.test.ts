@@ -131,3 +131,18 @@ test('a value changed during a refresh stays changed', async () => {
   await record.refresh();
   expect(record.value.value).toBe('newer');
 });
+
+test('a refresh that another one replaces ends with it, when the value is there', async () => {
+  const record = open();
+  const answer = gateway.answer(PATH, 'new').hold(PATH);
+  const seen = [record.refresh(), record.refresh()].map((refreshed) =>
+    refreshed.then(() => record.value.value),
+  );
+  await vi.advanceTimersByTimeAsync(0);
+  answer.release();
+  expect(await Promise.all(seen)).toEqual(['new', 'new']);
+  gateway.hold(PATH);
+  const left = record.refresh();
+  session.signOut();
+  await left;
+});

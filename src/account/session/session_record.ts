@@ -37,6 +37,7 @@ export class SessionRecord<T> {
   private readonly last: LastLoad<T>;
   private trying: Turn | undefined;
   private requests = 0;
+  private latest: Promise<void> | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
   /** Why the last load has failed, when no other one follows by itself. Else null. */
@@ -86,19 +87,14 @@ export class SessionRecord<T> {
     this.last.markStale();
   }
 
-  /** Reloads the value. On failure the last one stays. */
+  /** Reloads the value. On failure the last one stays. When another refresh replaces this one, it ends with that. */
   async refresh(): Promise<void> {
     if (!this.signedIn) return;
-    const wasTrying = this.trying?.current;
-    const turn = this.loads.begin();
-    try {
-      this.take(turn, await this.request(turn.signal));
-    } catch (error) {
-      if (!turn.current) return;
-      this.last.failed();
-      const missing = this.valueHolder.peek() === null && this.failureHolder.peek() === null;
-      if (wasTrying || missing) void this.load(); // this refresh, or one before it, has interrupted the retries
-      throw error;
+    let mine: Promise<void> | undefined;
+    this.latest = this.reload();
+    while (mine !== this.latest) {
+      mine = this.latest;
+      await mine;
     }
   }
 
@@ -110,6 +106,20 @@ export class SessionRecord<T> {
 
   release(): void {
     this.scope.release();
+  }
+
+  private async reload(): Promise<void> {
+    const wasTrying = this.trying?.current;
+    const turn = this.loads.begin();
+    try {
+      this.take(turn, await this.request(turn.signal));
+    } catch (error) {
+      if (!turn.current) return;
+      this.last.failed();
+      const missing = this.valueHolder.peek() === null && this.failureHolder.peek() === null;
+      if (wasTrying || missing) void this.load(); // this refresh, or one before it, has interrupted the retries
+      throw error;
+    }
   }
 
   private readonly request = async (signal: AbortSignal): Promise<T> => {
