@@ -27,7 +27,7 @@ test('the own series show an edited title, and 我的 a membership that began on
   await person.taps(home.me);
   const badges = person.page.locator('.profile-person .user-badges');
   await expect.poll(() => badges.innerText()).toContain('12');
-  await person.taps(home.membershipEntry);
+  await person.taps('会员');
   me.level = 31;
   await person.goesBack();
   await expect.poll(() => badges.innerText()).toContain('会员');

@@ -67,7 +67,12 @@ export class AccountStateStore {
     return this.record.refreshIfStale();
   }
 
-  /** Reloads what the person wears, after a visit to the shop. */
+  /** Marks the account as outdated, for example after a page of the service that can change memberships. */
+  markStale(): void {
+    this.record.markStale();
+  }
+
+  /** Reloads what the person wears. */
   async reloadUserExtras(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;

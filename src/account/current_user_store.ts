@@ -1,7 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { Events } from '#core/emitter.ts';
 import { sameValue } from '#core/same_value.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import {
   type CurrentUserProfile,
   type DecorationStyle,
@@ -13,11 +12,10 @@ import { SessionRecord } from './session/session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /** The service's settings for the signed-in person: quick phrases, gift counts, links and features. */
-export class CurrentUserStore {
-  private readonly record: SessionRecord<CurrentUserProfile>;
+export class CurrentUserStore extends SessionRecord<CurrentUserProfile> {
   private lastDecorations: ReadonlyMap<number, DecorationStyle> = new Map();
 
-  readonly profile: ReadonlySignal<CurrentUserProfile | null>;
+  readonly profile = this.value;
 
   /** Name decorations by id. Emits only real changes. */
   readonly decorationsById = computed(() => {
@@ -28,17 +26,6 @@ export class CurrentUserStore {
   });
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
-    const options = { path: wire.settingsPath, read: readCurrentUserProfile, restored };
-    this.record = new SessionRecord(session, gateway, options);
-    this.profile = this.record.value;
-  }
-
-  /** Resolves with the profile once it is loaded, for actions that need it. */
-  ready(signal?: AbortSignal): Promise<CurrentUserProfile> {
-    return this.record.ready(signal);
-  }
-
-  release(): void {
-    this.record.release();
+    super(session, gateway, { path: wire.settingsPath, read: readCurrentUserProfile, restored });
   }
 }

@@ -30,7 +30,7 @@ test("counts unread notices until a sender's notices are seen or the person sign
   expect(store.unreadTotal.value).toBe(6);
 
   const answer = gateway.hold(inboxRequests.entriesPath);
-  const refreshed = store.refreshInboxEntries();
+  const refreshed = store.refresh();
   store.clearUnreadFor(8);
   answer.release();
   await refreshed;

@@ -9,37 +9,24 @@ import { SessionRecord } from '../session/session_record.ts';
 import { inboxRequests as wire } from '../wire.ts';
 
 /** The senders of notices to the signed-in person, each with the latest notice. */
-export class InboxStore {
-  private readonly record: SessionRecord<readonly InboxEntry[]>;
-
-  readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
+export class InboxStore extends SessionRecord<readonly InboxEntry[]> {
+  readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.value.value ?? []);
 
   readonly unreadTotal = computed(() =>
     this.entries.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   );
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
-    this.record = new SessionRecord<readonly InboxEntry[]>(session, gateway, {
+    super(session, gateway, {
       path: wire.entriesPath,
       read: (data) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry),
       restored,
     });
   }
 
-  /** Reloads the entries. On failure the last ones stay. */
-  refreshInboxEntries(): Promise<void> {
-    return this.record.refresh();
-  }
-
   /** Marks a sender's notices as seen. */
   clearUnreadFor(senderId: number): void {
     const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;
-    this.record.update((entries) =>
-      entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)),
-    );
-  }
-
-  release(): void {
-    this.record.release();
+    this.update((entries) => entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)));
   }
 }

@@ -29,7 +29,7 @@ function open({ owned = true } = {}) {
   const coins = new ValueHolder({ id: '6', imageUrl: '', linkUrl: '', kind: 6 });
   const panel = releaseAfterTest(
     new GiftPanelController({
-      catalogue: { catalogue, ready: async () => readConfigListBundle({}) },
+      catalogue: { catalogue },
       currentUser: { profile: new ValueHolder(null) },
       banners: { coins },
       ownedItems: owned ? releaseAfterTest(new OwnedItemList(new FakeGateway())) : undefined,

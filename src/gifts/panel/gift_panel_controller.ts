@@ -26,7 +26,7 @@ export type GiftPanelExtra =
   | { readonly kind: 'tier'; readonly tier: GiftTier };
 
 interface GiftPanelSources {
-  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
+  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>;
   readonly currentUser: Pick<CurrentUserStore, 'profile'>;
   readonly banners: Pick<BannerEntryStore, 'coins'>;
   /** Set where owned items can be given, too. */
@@ -60,8 +60,7 @@ export class GiftPanelController {
   /** The current tab, kept while the panel is closed. */
   readonly pages = this.scope.own(new PagePosition());
 
-  constructor(private readonly sources: GiftPanelSources) {
-    const { currentUser, banners, ownedItems } = sources;
+  constructor({ currentUser, banners, ownedItems, ...sources }: GiftPanelSources) {
     const { catalogue } = sources.catalogue;
     this.ownedItems = ownedItems;
     this.gifts = computed(() => catalogue.value?.gifts ?? null);
@@ -85,11 +84,6 @@ export class GiftPanelController {
     });
     this.scope.own(followTabs(this.tabs, this.pages));
     this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));
-  }
-
-  /** Called when the panel opens: loads the catalogue if that failed before. */
-  loadGifts(): void {
-    this.sources.catalogue.ready(this.scope.signal).catch(() => {});
   }
 
   /** The gifts of a tab, without those that cannot be given from the panel. */

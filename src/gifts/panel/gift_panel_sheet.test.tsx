@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readConfigListBundle } from '#data/config_list_bundle.ts';
@@ -41,9 +42,9 @@ async function open({
   const catalogue = new ValueHolder(loadedAtStart ? loaded : null);
   const materials = {
     catalogue,
-    async ready() {
+    failure: new ValueHolder(null),
+    async refreshIfStale() {
       catalogue.value = loaded;
-      return loaded;
     },
   };
   const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
@@ -55,6 +56,7 @@ async function open({
   const openTopUp = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(BannerEntryStore, banners as never)
+    .lend(MaterialCatalogStore, materials as never)
     .lend(TopUpOpener, { open: openTopUp })
     .lend(NtpTimeService, { currentServerTime: () => 0 } as never)
     .lend(WalletStore, { balance, spending: new ValueHolder(0), refreshIfStale: async () => {} } as never);

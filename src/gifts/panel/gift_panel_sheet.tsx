@@ -12,7 +12,6 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/frame/layout.tsx';
 import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
@@ -30,6 +29,7 @@ import { texts } from '../texts.ts';
 import { OWNED_TAB } from './gift_rules.ts';
 import { GiftSendBar } from './gift_send_bar.tsx';
 import { ItemTileGrid } from './item_tile_grid.tsx';
+import { MissingGifts } from './missing_gifts.tsx';
 import { SelectedGiftCard } from './selected_gift_card.tsx';
 import { WalletBalanceChip } from './wallet_balance_chip.tsx';
 
@@ -55,7 +55,6 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
   const run = useRunAction();
   const topUp = useTopUp();
   const layer = useLayer();
-  useEffect(() => panel.loadGifts(), [panel]);
   usePreselection(panel, props.preselectGiftId);
 
   const sendGift = (gift: ContentItem, count: number) => {
@@ -133,10 +132,11 @@ interface PagesProps {
 
 function Pages({ panel, onGive }: PagesProps) {
   const tabs = panel.tabs.value;
+  if (!panel.gifts.value) return <MissingGifts />;
   if (tabs.length === 0) {
     return (
       <Center height="100%">
-        {panel.gifts.value ? <Text color={colors.faintText}>{texts.noGifts}</Text> : <Spinner />}
+        <Text color={colors.faintText}>{texts.noGifts}</Text>
       </Center>
     );
   }

@@ -4,6 +4,7 @@ import type { ContentItem } from '#data/gifts/content_item.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { CONTEST_TAB } from '#gifts/panel/gift_rules.ts';
 import { ItemTileGrid } from '#gifts/panel/item_tile_grid.tsx';
+import { MissingGifts } from '#gifts/panel/missing_gifts.tsx';
 import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { WalletBalanceChip } from '#gifts/panel/wallet_balance_chip.tsx';
 import { giftSources } from '#gifts/wire.ts';
@@ -73,6 +74,8 @@ export function ContestGiftSheet({ height }: { height: number }) {
       <Box grow={1}>
         {gifts.length > 0 ? (
           <ItemTileGrid panel={panel} gifts={gifts} onGive={(gift, count) => void give(gift, count)} />
+        ) : panel.gifts.value === null ? (
+          <MissingGifts />
         ) : (
           <Center height="100%">
             <Text color={colors.greyText}>{texts.none}</Text>

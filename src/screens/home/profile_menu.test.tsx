@@ -12,17 +12,24 @@ import { texts } from './texts.ts';
 
 const entry = (label: string, linkUrl: string | null) => ({ label, iconUrl: '', linkUrl });
 
-test('lists the entries that have a web page, and opens it', async () => {
+test('a menu that could not be loaded says why; loaded, it lists the entries that have a web page', async () => {
   const menu = new ValueHolder<ProfileMenuConfig | null>(null);
+  const failure = new ValueHolder<Error | null>(null);
+  const refreshIfStale = vi.fn(async () => {});
   const open = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
-    .lend(ProfileMenuStore, { menu } as never)
+    .lend(ProfileMenuStore, { menu, failure, refreshIfStale } as never)
     .lend(LinkOpener, { open: (link: string) => open(link) } as never);
   const view = render(
     <HolderProvider scope={holders}>
       <ProfileMenu />
     </HolderProvider>,
   );
+  await expect.poll(() => refreshIfStale).toHaveBeenCalledOnce();
+  failure.value = new Error('今天不行');
+  await expect.element(view.getByText('今天不行')).toBeVisible();
+  await view.getByRole('button').click();
+  expect(refreshIfStale).toHaveBeenCalledTimes(2);
   menu.value = {
     services: [entry('会员', 'https://a.example/vip'), entry('订单', null), entry('旧', 'old://page')],
     more: [entry('活动', null)],

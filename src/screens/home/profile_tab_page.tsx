@@ -1,4 +1,3 @@
-import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
@@ -16,8 +15,8 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { CoinArt } from '#ui_kit/pictures/illustration.tsx';
 import { HillsArt } from './hills_art.tsx';
 import { ProfileMenu } from './profile_menu.tsx';
@@ -26,7 +25,9 @@ import { texts } from './texts.ts';
 
 /** The tab of the signed-in person: profile, counters, balance and menu. */
 export function ProfileTabPage() {
-  const account = useHolder(AccountStateStore).accountRecord.value;
+  const store = useHolder(AccountStateStore);
+  useFresh(store);
+  const account = store.accountRecord.value;
   const open = useOpenPage();
   return (
     <div class="profile-tab">
@@ -39,26 +40,9 @@ export function ProfileTabPage() {
         </Pressable>
         {account ? <Account account={account} /> : <AccountMissing />}
       </header>
-      <ProfileMenu onOpen={useReloadOnReturn()} />
+      <ProfileMenu />
     </div>
   );
-}
-
-/** Reloads the account after a visit to a page of the service, where memberships and decorations can change. */
-function useReloadOnReturn(): (label: string) => void {
-  const account = useHolder(AccountStateStore);
-  const changing = useRef(false);
-  useRouteListener({
-    uncovered() {
-      if (!changing.current) return;
-      changing.current = false;
-      account.reloadUserExtras().catch(() => {}); // keeps the current values
-      void account.refreshAccountFlag();
-    },
-  });
-  return (label) => {
-    changing.current = label === texts.membershipEntry || label === texts.outfitEntry;
-  };
 }
 
 function useOpenPage() {
@@ -126,7 +110,7 @@ function Counters({ account }: { account: AccountRecord }) {
   const { profile } = useHolder(CurrentUserStore);
   const openPeople = async (route: PlainRoute) => {
     await navigation.push(route);
-    await store.refreshCurrentUser().catch(() => {});
+    store.markStale();
   };
   const openLevel = () => openLink(profile.peek()?.levelUrl ?? '');
   return (

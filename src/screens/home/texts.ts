@@ -35,9 +35,6 @@ export const texts = textTable({
   noCoins: '-',
   services: '我的服务',
   more: '更多精彩',
-  /** Names of two menu entries, exactly as the service sends them. */
-  membershipEntry: '会员',
-  outfitEntry: '装扮',
 
   noticeText: '廊灯给你带来一则消息，要看看吗？',
   openNotice: '去看看',

@@ -16,7 +16,7 @@ function start(changes: Partial<InboxControllerOptions> = {}) {
   const deleteConversation = vi.fn(async () => {});
   const options = {
     account: { accountRecord, refreshCurrentUser: ask('account') },
-    inbox: { refreshInboxEntries: ask('notices') },
+    inbox: { refresh: ask('notices'), refreshIfStale: ask('missing notices') },
     chats: {
       conversations,
       error: new ValueHolder(null),
@@ -75,19 +75,19 @@ test('two quick taps open one conversation; the next can be opened after it has 
 
 test('a failed load keeps the conversations, and is tried again with the next look', async () => {
   const offline = new Error('offline');
-  const inbox = { refreshInboxEntries: vi.fn().mockRejectedValue(offline) };
+  const inbox = { refresh: vi.fn().mockRejectedValue(offline), refreshIfStale: vi.fn() };
   const { controller, conversations } = start({ inbox });
   expect(await controller.refresh()).toBe(LoadOutcome.failure);
   expect(controller.state.value).toMatchObject({ loaded: false, error: offline });
   conversations.value = [row('a')];
   expect(controller.state.value).toMatchObject({ items: [row('a')], loaded: true });
-  inbox.refreshInboxEntries.mockResolvedValue(undefined);
+  inbox.refresh.mockResolvedValue(undefined);
   for (const _ of [1, 2]) {
     controller.refreshIfStale();
     controller.refreshIfStale();
     await vi.advanceTimersByTimeAsync(0);
   }
-  expect([controller.state.value.error, inbox.refreshInboxEntries.mock.calls.length]).toEqual([undefined, 2]);
+  expect([controller.state.value.error, inbox.refresh.mock.calls.length]).toEqual([undefined, 2]);
 });
 
 test('requests the person’s chat id first when it is missing', async () => {

@@ -11,7 +11,7 @@ import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 export interface InboxControllerOptions {
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'refreshCurrentUser'>;
-  readonly inbox: Pick<InboxStore, 'refreshInboxEntries'>;
+  readonly inbox: Pick<InboxStore, 'refresh' | 'refreshIfStale'>;
   /** Null while nobody is signed in. */
   readonly chats:
     | Pick<AppStateStore, 'conversations' | 'error' | 'syncConversations' | 'deleteConversation'>
@@ -71,7 +71,7 @@ export class InboxController implements ListSource<ConversationRow> {
     };
     this.firstLoad.update(({ loaded }) => ({ loaded }));
     try {
-      await Promise.all([inbox.refreshInboxEntries(), syncChats()]);
+      await Promise.all([inbox.refresh(), syncChats()]);
       this.firstLoad.value = { loaded: true };
       return LoadOutcome.success;
     } catch (error) {
@@ -83,6 +83,7 @@ export class InboxController implements ListSource<ConversationRow> {
   /** Tries again after a failure. */
   refreshIfStale(): void {
     if (this.firstLoad.peek().error !== undefined) void this.refresh();
+    else void this.options.inbox.refreshIfStale();
   }
 
   /** Call when a finger touches the list. */

@@ -64,7 +64,7 @@ function show(
   const navigation = releaseAfterTest(new Navigation({}).layers);
   const holders = releaseAfterTest(new HolderScope())
     .lend(AccountStateStore, { accountRecord: new ValueHolder({}) } as never)
-    .lend(InboxStore, { entries, refreshInboxEntries: async () => {} } as never)
+    .lend(InboxStore, { entries, refresh: async () => {}, refreshIfStale: async () => {} } as never)
     .lend(AppStateStore, chats as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
     .lend(Platform, { connectivity: { restored: new Emitter() } } as never)

@@ -30,11 +30,15 @@ export function useWebPage(config: Omit<WebPageConfig, 'onLink'> & Partial<WebPa
 function useAccountReload(): () => void {
   const account = useOptionalHolder(AccountStateStore);
   const wallet = useOptionalHolder(WalletStore);
-  // Foreign pages may spend coins without reporting it.
+  // Pages may spend coins, and change memberships and decorations, without reporting it.
   useEffect(() => {
     wallet?.markStale();
-    return () => wallet?.markStale();
-  }, [wallet]);
+    return () => {
+      wallet?.markStale();
+      account?.markStale();
+      void account?.refreshAccountFlag();
+    };
+  }, [wallet, account]);
   return () => {
     account?.refreshCurrentUser().catch(() => {}); // the next start loads it again
     void wallet?.reloadAndNotify();
