@@ -12,8 +12,6 @@ export const accountPattern = /^1\d{10}$/;
 const COUNTRY = '86';
 /** The purpose code of sign-in codes. */
 const SIGN_IN_PURPOSE = 8;
-/** Short, because the person is waiting. */
-const TIMEOUT_MS = 15_000;
 const SESSION_NOTICE = 19377;
 
 interface SignInAnswer {
@@ -60,17 +58,13 @@ export class SignIn {
   /** Sends a code to a phone. Returns the ticket that belongs to this code. */
   requestCode(phone: string): Promise<number> {
     const params = { [wire.purpose]: SIGN_IN_PURPOSE, [wire.phone]: withCountry(phone) };
-    return askOnce(
-      this.gateway,
-      { path: wire.sendCodePath, params, timeoutMs: TIMEOUT_MS },
-      readCodeTicketReply,
-    );
+    return askOnce(this.gateway, { path: wire.sendCodePath, params }, readCodeTicketReply);
   }
 
   signInWithCode(phone: string, code: string, ticket: number): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.code, async () => {
       const params = { [wire.code]: code, [wire.ticket]: ticket };
-      await askOnce(this.gateway, { path: wire.checkCodePath, params, timeoutMs: TIMEOUT_MS });
+      await askOnce(this.gateway, { path: wire.checkCodePath, params });
       const account = {
         [wire.accountKind]: wire.phoneAccount,
         [wire.proofKind]: wire.codeProof,
@@ -98,13 +92,13 @@ export class SignIn {
   restoreNoticedSession(noticed: SessionNotice): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.notice, async () => {
       const params = { [wire.userId]: noticed.session.userId };
-      await ask(this.gateway, { path: wire.restorePath, params, timeoutMs: TIMEOUT_MS });
+      await ask(this.gateway, { path: wire.restorePath, params });
       return noticed;
     });
   }
 
   private requestSession(path: string, params: ShortCall['params']): Promise<SignInAnswer> {
-    return askOnce(this.gateway, { path, params, timeoutMs: TIMEOUT_MS }, readSignInAnswer);
+    return askOnce(this.gateway, { path, params }, readSignInAnswer);
   }
 
   private async runSignIn(
