@@ -81,6 +81,13 @@ test('a room whose service cannot be reached is open until it names a price', as
   expect(door.state.value.kind).toBe('priced');
 });
 
+test('a room whose record cannot be read is open, and not asked for again', async () => {
+  const fetchCachedRecord = vi.fn(() => Promise.reject(new GatewayError('unreadable', 'no id')));
+  const door = newDoor(rooms(fetchCachedRecord));
+  await door.load();
+  expect([door.state.value.kind, fetchCachedRecord.mock.calls.length]).toEqual(['open', 1]);
+});
+
 test('a room that the service refuses is closed', async () => {
   const door = newDoor(rooms(() => Promise.reject(refusal(404, 'the room has ended'))));
   await door.load();

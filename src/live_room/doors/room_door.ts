@@ -8,7 +8,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
-import { isRefusal } from '#net/gateway.ts';
+import { isLasting, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
@@ -39,7 +39,7 @@ export class RoomDoor {
     private readonly restored?: Events,
   ) {}
 
-  /** Asks the service until it answers. Until then the door stays as it is. */
+  /** Asks the service until it answers. Without a readable answer the door stays as it is. */
   async load(): Promise<void> {
     const turn = this.loads.begin();
     const ask = async (): Promise<DoorState> => {
@@ -52,7 +52,8 @@ export class RoomDoor {
         throw error;
       }
     };
-    const state = await retryLoad(ask, { signal: turn.signal, restored: this.restored }).catch(() => null);
+    const options = { signal: turn.signal, restored: this.restored, unless: isLasting };
+    const state = await retryLoad(ask, options).catch(() => null);
     if (state && turn.current) this.stateHolder.value = state;
   }
 

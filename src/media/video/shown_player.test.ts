@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
+import { GatewayError } from '#net/gateway.ts';
 import { refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { findRoomVideo, ShownPlayer } from './shown_player.ts';
@@ -9,11 +10,13 @@ import { VideoPlayerRegistry } from './video_player_registry.ts';
 
 const record = (entryPrice: number | null) => ({ id: 'a', streamUrl: 'a.flv', entryPrice }) as PlaybackRecord;
 const free = record(null);
+const unreadable = new GatewayError('unreadable', 'no id');
 
 test.each([
   ['a free room plays', [free], 'a'],
   ['a room that is not paid for stays still', [record(30)], undefined],
   ['a room that the service refuses is not asked for again', [refusal(404), free], undefined],
+  ['a room whose record cannot be read is not asked for again', [unreadable, free], undefined],
   ['a room plays once the network is back', [unreachable(), free], 'a'],
 ])('%s', async (_, answers, expected) => {
   vi.useFakeTimers();

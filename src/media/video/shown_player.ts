@@ -4,7 +4,7 @@ import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomId } from '#data/ids.ts';
-import { isRefusal } from '#net/gateway.ts';
+import { isLasting } from '#net/gateway.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 
@@ -36,7 +36,7 @@ export class ShownPlayer implements PlayerHost {
 
   constructor(
     private readonly registry: VideoPlayerRegistry,
-    /** Called again until the service answers. Null or a refusal leaves the view without a video. */
+    /** Called again until the service answers. Null, a refusal or an unreadable answer leaves the view without a video. */
     private readonly find: () => Promise<SharedVideo | null>,
     readonly wantsMuted: boolean,
   ) {
@@ -47,7 +47,7 @@ export class ShownPlayer implements PlayerHost {
   async resolveMediaSource(): Promise<void> {
     const { networkRestored: restored } = this.registry;
     const turn = this.turns.begin();
-    const place = await retryLoad(this.find, { signal: turn.signal, restored, unless: isRefusal }).catch(
+    const place = await retryLoad(this.find, { signal: turn.signal, restored, unless: isLasting }).catch(
       () => null,
     );
     if (!turn.current) return;
