@@ -66,9 +66,10 @@ export function readSeriesDetail(value: unknown): SeriesDetail {
 
 function readSeriesClip(value: unknown): SeriesClip {
   const map = decodeJsonMap(value);
+  const id = requiredInt(map, wire.clipId);
   return {
-    id: requiredInt(map, wire.clipId),
-    number: requiredInt(map, wire.number),
+    id,
+    number: optionalInt(map, wire.number) ?? id, // some services number the clips by their ids
     title: requiredText(map, wire.title),
     coverUrl: requiredText(map, wire.coverUrl),
     seconds: requiredInt(map, wire.seconds),

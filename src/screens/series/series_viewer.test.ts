@@ -13,7 +13,6 @@ import { seriesViewWire as wire } from './wire.ts';
 
 const clipJson = (id: number) => ({
   [clip.clipId]: id,
-  [clip.number]: id,
   [clip.title]: '',
   [clip.coverUrl]: '',
   [clip.seconds]: 4,
