@@ -15,8 +15,6 @@ interface OwnPicture extends Picture {
 }
 
 const OFFERED_AT_ONCE = 10;
-/** The first id of people's own pictures. Preset pictures have lower ids. */
-const FIRST_OWN_ID = 1000;
 const MAX_OWN_PICTURES = 10;
 const REVIEW_MS = 20_000;
 const FIRST_REVIEW_MS = 180_000;
@@ -30,7 +28,7 @@ const statusOf = ({ reviewedAt, refused }: OwnPicture) => {
 export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, storage }) => {
   const offered = people.all.slice(0, 60).map(({ avatarUrl: url }, id): Picture => ({ id, url }));
   const own = new Map<Person, OwnPicture[]>();
-  let lastId = FIRST_OWN_ID;
+  let lastId = 0;
   let next = 0;
 
   const newPicture = (url: string, reviewMs = 0, refused = false): OwnPicture => ({
@@ -85,8 +83,9 @@ export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, 
 
     [wire.usePath]({ params, person }) {
       const isMeant = ({ id }: Picture) => id === params.int(wire.id);
-      const ownPicture = ownOf(person).find(isMeant);
-      const picture = ownPicture ?? offered.find(isMeant);
+      const isOwn = params.text(wire.list) === wire.ownList;
+      const ownPicture = isOwn ? ownOf(person).find(isMeant) : undefined;
+      const picture = isOwn ? ownPicture : offered.find(isMeant);
       if (!picture) throw refuse(404, '找不到这张照片');
       if (ownPicture && statusOf(ownPicture) === 0) throw refuse(20301, '这张照片还在审核，通过后就能用');
       if (ownPicture && statusOf(ownPicture) === 4) throw refuse(20302, '这张照片没有通过审核，换一张吧');

@@ -7,6 +7,10 @@ export const pictureWire = textTable({
   deletePath: 'user/picture/delete',
   usePath: 'user/picture/use',
   id: 'id',
+  /** The list that a picture is from. */
+  list: 'list',
+  ownList: 'own',
+  presetList: 'preset',
   url: 'url',
   /** Review status of an own picture: 0 while in review, 4 when refused. */
   status: 'status',

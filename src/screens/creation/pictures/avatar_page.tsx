@@ -216,7 +216,7 @@ function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
     <div>
       <Pressable
         role="radio"
-        selected={pictures.selected.value?.id === photo.id}
+        selected={pictures.isSelected(photo)}
         label={status ? `${name}，${status}` : name}
         onPress={() => pictures.selectPhoto(photo)}
       >

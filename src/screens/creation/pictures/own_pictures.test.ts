@@ -10,11 +10,12 @@ const photosJson = [
   { [wire.id]: 2, [wire.url]: 'https://a.example/2', [wire.status]: 4 },
   { [wire.id]: 3, [wire.url]: 'https://a.example/3' },
 ];
-const photos: GalleryPhoto[] = [
-  { id: 1, url: 'https://a.example/1', review: 'pending' },
-  { id: 2, url: 'https://a.example/2', review: 'refused' },
-  { id: 3, url: 'https://a.example/3', review: null },
+const photosOf = (own: boolean): GalleryPhoto[] => [
+  { id: 1, own, url: 'https://a.example/1', review: 'pending' },
+  { id: 2, own, url: 'https://a.example/2', review: 'refused' },
+  { id: 3, own, url: 'https://a.example/3', review: null },
 ];
+const [photos, presets] = [photosOf(true), photosOf(false)];
 
 function openPictures() {
   const gateway = new FakeGateway({ [wire.presetsPath]: photosJson, [wire.ownPath]: photosJson });
@@ -26,14 +27,16 @@ function openPictures() {
 test('a chosen picture becomes the profile picture once the service has accepted it', async () => {
   const { gateway, change, pictures } = openPictures();
   pictures.start();
-  await expect.poll(() => pictures.presetPhotos.value).toEqual(photos);
-  pictures.selectPhoto(photos[1]!);
+  await expect.poll(() => pictures.presetPhotos.value).toEqual(presets);
+  pictures.selectPhoto(presets[1]!);
+  expect([presets[1]!, photos[1]!].map((photo) => pictures.isSelected(photo))).toEqual([true, false]);
   gateway.answer(wire.usePath, refusal(1, '审核中'));
   await expect(pictures.applySelectedPhoto()).rejects.toThrow('审核中');
   expect(change).not.toHaveBeenCalled();
   gateway.answer(wire.usePath, null);
   await pictures.applySelectedPhoto();
   expect(change).toHaveBeenCalledWith({ avatarUrl: photos[1]!.url });
+  expect(gateway.paramsOf(wire.usePath).at(-1)).toEqual({ [wire.id]: 2, [wire.list]: wire.presetList });
 });
 
 test('deleting a picture deselects it; one that could not be deleted stays', async () => {

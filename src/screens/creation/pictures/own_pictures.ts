@@ -7,7 +7,10 @@ import { ask, type Gateway, isLasting } from '#net/gateway.ts';
 import { pictureWire as wire } from '../wire.ts';
 
 export interface GalleryPhoto {
+  /** Unique among the person's own pictures, or among the presets. */
   readonly id: number;
+  /** Uploaded by the person. */
+  readonly own: boolean;
   readonly url: string;
   /** The service's review of an own picture. Null when others can see it. */
   readonly review: 'pending' | 'refused' | null;
@@ -53,9 +56,14 @@ export class OwnPictures {
     this.selectedHolder.value = photo;
   }
 
+  isSelected({ id, own }: GalleryPhoto): boolean {
+    const selected = this.selectedHolder.value;
+    return selected?.id === id && selected.own === own;
+  }
+
   /** Loads other presets; the service offers different ones each time. */
   async refreshPresetPhotos(): Promise<void> {
-    this.presetPhotosHolder.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos);
+    this.presetPhotosHolder.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos(false));
   }
 
   addFile(file: File): void {
@@ -76,10 +84,11 @@ export class OwnPictures {
     this.discardFile(file);
   }
 
-  deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
+  deleteMyPhoto(photo: GalleryPhoto): Promise<void> {
+    const { id } = photo;
     return this.inTurn(async () => {
       await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: id } });
-      if (this.selectedHolder.peek()?.id === id) this.selectedHolder.value = null;
+      if (this.isSelected(photo)) this.selectedHolder.value = null;
       this.myPhotosHolder.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
     });
   }
@@ -87,7 +96,8 @@ export class OwnPictures {
   async applySelectedPhoto(): Promise<void> {
     const photo = this.selectedHolder.peek();
     if (!photo) return;
-    await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id } });
+    const list = photo.own ? wire.ownList : wire.presetList;
+    await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id, [wire.list]: list } });
     this.account.change({ avatarUrl: photo.url });
     this.selectedHolder.value = null;
   }
@@ -98,7 +108,7 @@ export class OwnPictures {
 
   private fetchMyPhotos(): Promise<void> {
     return this.inTurn(async () => {
-      this.myPhotosHolder.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos);
+      this.myPhotosHolder.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos(true));
     });
   }
 
@@ -115,13 +125,13 @@ const reviews = new Map<number | null, GalleryPhoto['review']>([
   [4, 'refused'],
 ]);
 
-function readPhotos(data: unknown): GalleryPhoto[] {
-  return readJsonList(data, (item) => {
+const readPhotos = (own: boolean) => (data: unknown) =>
+  readJsonList(data, (item): GalleryPhoto => {
     const map = decodeJsonMap(item);
     return {
       id: requiredInt(map, wire.id),
+      own,
       url: requiredText(map, wire.url),
       review: reviews.get(optionalInt(map, wire.status)) ?? null,
     };
   });
-}
