@@ -30,6 +30,9 @@ export const accountRequests = textTable({
   blockedPath: 'relations/blocked',
   suggestedPath: 'relations/suggested',
   source: 'source',
+  /** The source of people who were chosen together. */
+  selection: 'selection',
+  reason: 'reason',
 
   roomsPath: 'rooms/open',
   followedRoomsPath: 'rooms/followed',

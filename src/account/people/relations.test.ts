@@ -110,8 +110,8 @@ test('blocks and unblocks a person', async () => {
   gateway.answer(wire.unblockPath, null);
   await relations.setUserRelation('7', true);
   await relations.setUserRelation('8', false);
-  expect(gateway.paramsOf(wire.blockPath)).toEqual([{ [wire.userId]: '7' }]);
-  expect(gateway.paramsOf(wire.unblockPath)).toEqual([{ [wire.userId]: '8' }]);
+  expect(gateway.paramsOf(wire.blockPath)).toEqual([{ [wire.userId]: '7', [wire.reason]: 0 }]);
+  expect(gateway.paramsOf(wire.unblockPath)).toEqual([{ [wire.userId]: '8', [wire.reason]: 0 }]);
 });
 
 test('later answers of the gateway win over an earlier follow', async () => {

@@ -110,7 +110,7 @@ export class Relations {
 
   /** Follows several people with one request. */
   async followUsers(userIds: readonly UserId[]): Promise<void> {
-    if (userIds.length > 0) await this.setFollowed(userIds, true);
+    if (userIds.length > 0) await this.setFollowed(userIds, true, wire.selection);
   }
 
   /** Unfollows a person. */
@@ -124,7 +124,7 @@ export class Relations {
    */
   setUserRelation(userId: UserId, blocked: boolean): Promise<void> {
     const path = blocked ? wire.blockPath : wire.unblockPath;
-    const params = { [wire.userId]: userId };
+    const params = { [wire.userId]: userId, [wire.reason]: 0 };
     return ask(this.gateway, { path, params, signal: this.follower.signedIn?.signal });
   }
 
