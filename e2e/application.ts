@@ -108,7 +108,8 @@ export class Application {
 
   /**
    * Ends the application and returns all problems: errors in the pages' consoles, including breaches of the content
-   * policy, controls that could not be reached, and private texts or invalid events in the application's reports.
+   * policy, controls that could not be reached, wrong calls to the service, and private texts or invalid events in the
+   * application's reports.
    */
   async end(): Promise<string[]> {
     await delay(STORING_MS);
@@ -116,6 +117,7 @@ export class Application {
     const unsent = await Promise.all(this.people.map((person) => person.end()));
     this.sandbox.logs.keep(unsent.flat());
     const typed = this.people.flatMap((person) => person.typed);
+    problems.push(...this.sandbox.wrongCalls);
     problems.push(...findLeaks(this.sandbox, typed), ...findInvalidEvents(this.sandbox));
     await this.sandbox.release();
     return problems;

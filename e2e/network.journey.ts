@@ -25,6 +25,7 @@ test('the service refuses a request with a wrong signature', async () => {
   const person = await application.person();
   await asksForCode(person);
   await person.sees('签名不正确');
+  expect(application.sandbox.wrongCalls.splice(0)).not.toEqual([]);
 });
 
 test('the page continues after a restart of its host, and reloads if the deployment has changed', async () => {

@@ -29,6 +29,8 @@ export interface Sandbox {
   readonly storage: ObjectStorage;
   /** The application's reports. */
   readonly logs: LogService;
+  /** The calls to the gateway that a correct application never sends. */
+  readonly wrongCalls: string[];
   readonly log: boolean;
   release(): Promise<void>;
 }

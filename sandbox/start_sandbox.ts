@@ -4,6 +4,7 @@ import { allAnswers } from './answers/index.ts';
 import { PrivateCalls } from './calls/private_calls.ts';
 import { RESOLVER_HOST, writeDeployment } from './deployment.ts';
 import type { AnswersOf } from './gateway/answers.ts';
+import { checkFormat } from './gateway/call_formats.ts';
 import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
 import { Sessions } from './gateway/sessions.ts';
 import { signatureCheck } from './gateway/signatures.ts';
@@ -77,13 +78,14 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       calls,
       storage,
       logs,
+      wrongCalls: [],
       log: options.log ?? false,
       release,
     };
 
     const answers = joinAnswers(sandbox, options.answers ?? allAnswers);
-    for (const kind of KINDS)
-      http.mount(kind, gatewayHandler(kind, sandbox, answers, [signatureCheck(keys)]));
+    const checks = options.answers ? [signatureCheck(keys)] : [signatureCheck(keys), checkFormat];
+    for (const kind of KINDS) http.mount(kind, gatewayHandler(kind, sandbox, answers, checks));
     http.mount(
       'v1',
       resolverHandler(keys, () => Object.values(sandbox.deployment.services)),

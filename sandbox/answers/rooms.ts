@@ -12,7 +12,7 @@ import {
   webEntryWire,
   roomRequests as wire,
 } from '#live_room/wire.ts';
-import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { nextBoxesAt } from '../rooms/room_boxes.ts';
 import { isChallengeId } from '../rooms/room_challenges.ts';
@@ -45,6 +45,13 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
     if (!room) throw refuse(404, '直播已经结束');
     return room;
   };
+
+  const topGivers = (call: AnswerCall) =>
+    pageJson(call.params, roomOf(call).givers.ranked(), ({ person, coins }, at) => ({
+      [listed.user]: profileJson(world, person, call.person),
+      [listed.place]: at + 1,
+      [listed.score]: coins,
+    }));
 
   return {
     [wire.detailPath](call) {
@@ -82,27 +89,20 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
       };
     },
 
-    [wire.contestRulesPath]: ({ params }) =>
-      isChallengeId(params.int(wire.contestId)) ? challengeRules : contestRules,
+    [wire.contestRulesPath]: ({ params }) => ({
+      [wire.contestRules]: isChallengeId(params.int(wire.contestId)) ? challengeRules : contestRules,
+    }),
 
     [wire.rankingPath](call) {
-      const ranked = roomOf(call)
-        .givers.ranked()
-        .map((giver, at) => ({ ...giver, place: at + 1 }));
-      const own = ranked.find(({ person }) => person === call.person);
-      const size = call.params.int(wire.rankingSize);
-      const { items, next } = pageOf(ranked, call.params.int(wire.rankingPosition), size);
+      const givers = roomOf(call).givers.ranked();
+      const ownAt = givers.findIndex(({ person }) => person === call.person);
       return {
-        [rankingWire.ownPlace]: own?.place ?? 0,
-        [rankingWire.ownScore]: own?.coins ?? 0,
-        [rankingWire.next]: next,
-        [rankingWire.items]: items.map(({ person, place, coins }) => ({
-          [listed.user]: profileJson(world, person, call.person),
-          [listed.place]: place,
-          [listed.score]: coins,
-        })),
+        [rankingWire.ownPlace]: ownAt + 1,
+        [rankingWire.ownScore]: givers[ownAt]?.coins ?? 0,
+        [rankingWire.page]: topGivers(call),
       };
     },
+    [wire.podiumPath]: topGivers,
 
     [wire.modesPath]: () =>
       [RoomMode.tasks, RoomMode.boxes, RoomMode.finds].map(({ code }) => ({ [listed.mode]: code })),

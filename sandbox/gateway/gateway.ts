@@ -6,7 +6,7 @@ import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.t
 import type { Sandbox } from '../sandbox.ts';
 import type { Answer, AnswerCall, AnswersOf } from './answers.ts';
 import { Params } from './params.ts';
-import { Refusal, signedOut } from './refusal.ts';
+import { Refusal, signedOut, WRONG_CALL } from './refusal.ts';
 
 /** A call as received. */
 interface RawCall {
@@ -55,6 +55,7 @@ export function gatewayHandler(
       return { status: 200, reply: { [wire.code]: wire.ok, [wire.data]: data ?? null } };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
+      if (error.code === WRONG_CALL) sandbox.wrongCalls.push(`${path}: ${error.message}`);
       return { status: error.status, reply: replyOf(error.code, error.message, error.data) };
     }
   }

@@ -9,6 +9,7 @@ export const roomRequests = textTable({
   contestPath: 'rooms/call',
   contestRulesPath: 'rooms/call_rules',
   rankingPath: 'rooms/ranking',
+  podiumPath: 'rooms/top_givers',
   modesPath: 'rooms/modes',
   eventsPath: 'rooms/events',
   gamesPath: 'rooms/games',
@@ -18,11 +19,9 @@ export const roomRequests = textTable({
   roomId: 'roomId',
   hostId: 'hostId',
   contestId: 'callId',
+  contestRules: 'rules',
   itemId: 'itemId',
   rankingCategory: 'category',
-  rankingPosition: 'position',
-  rankingSize: 'size',
-
   offered: 'offered',
   seconds: 'seconds',
 });
@@ -105,8 +104,7 @@ export const rankingWire = textTable({
   ownPlace: 'ownPlace',
   ownScore: 'ownScore',
   ownText: 'ownText',
-  items: 'items',
-  next: 'next',
+  page: 'page',
 });
 
 /** Small games in a room. */

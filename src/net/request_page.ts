@@ -31,12 +31,15 @@ export function requestPageWithSize<T>(
       signal,
       forFirstPage,
     },
-    (data) => {
-      const page = decodeJsonMap(data);
-      return {
-        next: nextPosition(position, requiredInt(page, pageWire.next)),
-        items: readJsonList(page[pageWire.items], readItem),
-      };
-    },
+    (data) => readPage(data, position, readItem),
   );
+}
+
+/** Reads the page of a list that begins at `position`. */
+export function readPage<T>(data: unknown, position: number, readItem: (item: unknown) => T): Page<T> {
+  const page = decodeJsonMap(data);
+  return {
+    next: nextPosition(position, requiredInt(page, pageWire.next)),
+    items: readJsonList(page[pageWire.items], readItem),
+  };
 }

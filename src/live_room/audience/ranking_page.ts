@@ -1,6 +1,8 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { decodeJsonMap, optionalText, readJsonList, requiredInt } from '#core/json.ts';
+import { decodeJsonMap, optionalText, requiredInt } from '#core/json.ts';
+import type { Page } from '#core/paged_list.ts';
 import { type CategoryUserEntry, readCategoryUserEntry } from '#data/rooms/room_lists.ts';
+import { readPage } from '#net/request_page.ts';
 import { rankingWire as wire } from '../wire.ts';
 
 /** The period that a ranking covers. The podium shows the first one. */
@@ -21,13 +23,12 @@ export interface OwnRankSummary {
   readonly text: string | null;
 }
 
-export interface RankingPage {
+export interface RankingPage extends Page<CategoryUserEntry> {
   readonly own: OwnRankSummary;
-  readonly items: readonly CategoryUserEntry[];
-  readonly next: number;
 }
 
-export function readRankingReply(data: unknown): RankingPage {
+/** Reads the page of a ranking that begins at `position`. */
+export function readRankingReply(data: unknown, position: number): RankingPage {
   const map = decodeJsonMap(data);
   return {
     own: {
@@ -35,7 +36,6 @@ export function readRankingReply(data: unknown): RankingPage {
       score: requiredInt(map, wire.ownScore),
       text: optionalText(map, wire.ownText),
     },
-    items: readJsonList(map[wire.items], readCategoryUserEntry),
-    next: requiredInt(map, wire.next),
+    ...readPage(map[wire.page], position, readCategoryUserEntry),
   };
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { profileWire } from '#data/people/wire.ts';
 import { roomListWire as listed } from '#data/rooms/wire.ts';
+import { pageWire } from '#net/request_page.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { rankingWire as reply, roomRequests as wire } from '../wire.ts';
@@ -21,11 +22,12 @@ async function enter() {
   const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   gateway.answer(wire.rankingPath, ({ params }: { params?: Record<string, unknown> }) => {
-    const from = Number(params?.[wire.rankingPosition]);
-    return {
-      ...{ [reply.ownPlace]: 0, [reply.ownScore]: from, [reply.next]: from === 0 ? 2 : -1 },
-      [reply.items]: [entry(from + 1), entry(from + 2)],
+    const from = Number(params?.[pageWire.position]);
+    const page = {
+      [pageWire.next]: from === 0 ? 2 : -1,
+      [pageWire.items]: [entry(from + 1), entry(from + 2)],
     };
+    return { [reply.ownPlace]: 0, [reply.ownScore]: from, [reply.page]: page };
   });
   const rankings = releaseAfterTest(new RoomRankings(room));
   room.start();

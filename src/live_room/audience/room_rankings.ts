@@ -68,8 +68,8 @@ export class RoomRankings {
 
   /** Loads the podium. On failure the last one stays. */
   async loadCategoryEntries(): Promise<void> {
-    const page = await this.room.requests.ranking(RankingCategory.visit, 0, 3).catch(() => null);
-    if (page && !this.scope.released) this.podiumHolder.value = page.items;
+    const givers = await this.room.requests.podium().catch(() => null);
+    if (givers && !this.scope.released) this.podiumHolder.value = givers;
   }
 
   release(): void {

@@ -179,7 +179,7 @@ test('the rules of a contest are loaded once, and again after a failure', async 
   await receive(['started', contest(4)]);
   await expect(session.fetchRoomListCached()).rejects.toThrow();
   const rules = [{ title: '输的一方', lines: ['唱一首歌'] }];
-  gateway.answer(wire.contestRulesPath, rules);
+  gateway.answer(wire.contestRulesPath, { [wire.contestRules]: rules });
   expect(await session.fetchRoomListCached()).toEqual(rules);
   await session.fetchRoomListCached();
   const asked = gateway.calls.filter(({ path }) => path === wire.contestRulesPath);

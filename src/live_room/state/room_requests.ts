@@ -19,13 +19,24 @@ import {
   readRoomDetail,
   readRoomEntryReply,
 } from '#data/rooms/room_detail.ts';
-import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/rooms/room_lists.ts';
+import {
+  type BoxFind,
+  type CategoryUserEntry,
+  type RoomMode,
+  readBoxFind,
+  readCategoryUserEntry,
+  readRoomMode,
+} from '#data/rooms/room_lists.ts';
 import { ask, askOnce, type Gateway, isLasting } from '#net/gateway.ts';
-import { type RankingCategory, type RankingPage, readRankingReply } from '../audience/ranking_page.ts';
+import { pageWire, requestPageWithSize } from '#net/request_page.ts';
+import { RankingCategory, type RankingPage, readRankingReply } from '../audience/ranking_page.ts';
 import { type MenuPage, readMenuPage } from '../host_menu/menu_page.ts';
 import { readWebEntry, type WebEntry } from '../page/web_entry.ts';
 import { roomRequests as wire } from '../wire.ts';
 import { type RoomEventSummary, readRoomEventSummary } from './room_event_summary.ts';
+
+const RANKING_PAGE_SIZE = 20;
+const PODIUM_SIZE = 3;
 
 /** The countdown to the free gift for staying in a room. */
 export interface CountdownConfig {
@@ -74,17 +85,34 @@ export class RoomRequests {
   }
 
   contestRules(contestId: number): Promise<readonly RulesSection[]> {
-    const read = (data: unknown) => readJsonList(data, readRulesSection);
-    return this.request('signed', wire.contestRulesPath, read, { [wire.contestId]: contestId });
+    const params = { [wire.contestId]: contestId };
+    return ask(
+      this.gateway,
+      { kind: 'live', method: 'GET', path: wire.contestRulesPath, params, signal: this.signal },
+      (data) => readJsonList(decodeJsonMap(data)[wire.contestRules], readRulesSection),
+    );
   }
 
-  ranking(category: RankingCategory, position: number, size = 20): Promise<RankingPage> {
-    const more = {
+  ranking(category: RankingCategory, position: number): Promise<RankingPage> {
+    const read = (data: unknown) => readRankingReply(data, position);
+    const page = { [pageWire.position]: position, [pageWire.size]: RANKING_PAGE_SIZE };
+    return this.request('signed', wire.rankingPath, read, {
       [wire.rankingCategory]: category.param,
-      [wire.rankingPosition]: position,
-      [wire.rankingSize]: size,
-    };
-    return this.request('signed', wire.rankingPath, readRankingReply, more);
+      ...page,
+    });
+  }
+
+  /** The three top givers of the present visit. */
+  async podium(): Promise<readonly CategoryUserEntry[]> {
+    const { items } = await requestPageWithSize(this.gateway, {
+      path: wire.podiumPath,
+      position: 0,
+      size: PODIUM_SIZE,
+      readItem: readCategoryUserEntry,
+      params: { [wire.roomId]: this.roomId, [wire.rankingCategory]: RankingCategory.visit.param },
+      signal: this.signal,
+    });
+    return items;
   }
 
   /** The room's activities. */

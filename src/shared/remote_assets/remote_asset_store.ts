@@ -61,7 +61,7 @@ export class RemoteAssetStore {
 
   /** Requests the base address. On a failure the known one stays, if there is one. */
   private fetchBaseUrl(known?: Promise<string>): Promise<string> {
-    const call = { method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
+    const call = { path: wire.basePath, signal: this.scope.signal };
     const asked = ask(this.gateway, call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
     const base = known ? asked.catch(() => known) : asked;
     this.base = base;
