@@ -9,6 +9,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { BoxFinds } from './box_finds.ts';
 import { ClaimCountdownHolder, type ClaimCountdownState } from './claim_countdown.ts';
 import { boxProgress, TimedBoxButton } from './timed_box.tsx';
 
@@ -18,9 +19,11 @@ test('a box can be opened when its countdown ends, and again after a failure', a
   const state = new ValueHolder<ClaimCountdownState>({ item, secondsLeft: 150 });
   const claim = vi.fn(async () => {});
   const reloadAndNotify = vi.fn(async () => {});
+  const reload = vi.fn();
   const layers = releaseAfterTest(new LayerStack());
   const holders = releaseAfterTest(new HolderScope())
     .lend(ClaimCountdownHolder, { state, claim } as never)
+    .lend(BoxFinds, { reload } as never)
     .lend(WalletStore, { reloadAndNotify } as never);
   const view = render(
     <HolderProvider scope={holders}>
@@ -45,6 +48,7 @@ test('a box can be opened when its countdown ends, and again after a failure', a
   await expect.poll(() => layers.top?.kind).toBe('page');
   expect(claim).toHaveBeenCalledTimes(2);
   expect(reloadAndNotify).toHaveBeenCalledTimes(2);
+  expect(reload).toHaveBeenCalledTimes(1);
 });
 
 test.each([

@@ -10,6 +10,7 @@ import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors, shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { BoxFinds } from './box_finds.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
 import { texts } from './texts.ts';
 import './timed_box.css';
@@ -57,9 +58,19 @@ function BoxArt() {
   );
 }
 
+const SWELL_MS = 600;
+
 /** The card swells and settles a little smaller. It stays so while the dialog closes. */
-const swelling = [{}, { transform: 'scale(1.08)', offset: 0.4 }, { transform: 'scale(0.95)' }];
-const swellingTime = { duration: 600, easing: 'ease-in-out', fill: 'forwards' } as const;
+function swell(card: Element): void {
+  const { transform } = getComputedStyle(card); // the tap may still press it
+  const swollen = { transform: 'scale(1.08)', offset: 0.4 };
+  const settled = { transform: 'scale(0.95)' };
+  card.animate([{ transform }, swollen, settled], {
+    duration: SWELL_MS,
+    easing: 'ease-in-out',
+    fill: 'forwards',
+  });
+}
 
 /** The filled share of the ring. It is one second ahead of the clock, so that it is full when the box opens. */
 export function boxProgress(secondsLeft: number, total: number): number {
@@ -69,6 +80,7 @@ export function boxProgress(secondsLeft: number, total: number): number {
 /** A dialog that counts down to the box and then opens it on a tap. */
 function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const boxes = useHolder(ClaimCountdownHolder);
+  const finds = useHolder(BoxFinds);
   const wallet = useHolder(WalletStore);
   const layer = useLayer();
   const layers = useLayers();
@@ -83,8 +95,9 @@ function TimedBoxDialog({ box }: { box: ClaimableItem }) {
 
   const celebrate = async () => {
     setClaimed(true);
-    const animation = prefersReducedMotion() ? undefined : card.current?.animate(swelling, swellingTime);
-    await (animation?.finished ?? delay(swellingTime.duration));
+    finds.reload();
+    if (card.current && !prefersReducedMotion()) swell(card.current);
+    await delay(SWELL_MS);
     layer.close();
     layers.toast(texts.inWallet);
   };
