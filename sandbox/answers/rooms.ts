@@ -69,7 +69,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
           [detail.count]: 3,
           [detail.coins]: 20,
         },
-        [detail.qrText]: `live://room?id=${room.id}`,
+        [detail.qrText]: `${webPageUrl(deployment, 'room')}?id=${room.id}`,
         [detail.coverUrl]: room.cover.url,
       };
     },

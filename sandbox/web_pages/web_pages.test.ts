@@ -20,6 +20,7 @@ test('every page that is used anywhere exists, with everything that it links to'
     ...Object.values(agreements),
     ...Object.values(webPageUrls(sandbox.deployment)),
     webPageUrl(sandbox.deployment, 'coins'),
+    webPageUrl(sandbox.deployment, 'room'),
     ...sandbox.world.media.banners.map(({ name }) => webPageUrl(sandbox.deployment, name)),
   ]);
   for (const url of wanted) {

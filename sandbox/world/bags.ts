@@ -55,7 +55,7 @@ export class Bags {
         iconUrl: this.media.giftUrl('firework'),
         kind: CALL_CARD,
         count: 1,
-        note: '主播接听连麦的时候，用它发出邀请。',
+        note: '主播接听连麦的时候，用它看看价钱，再决定要不要邀请。',
         expiresAt: later(120),
       },
       {
