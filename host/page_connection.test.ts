@@ -14,6 +14,7 @@ import { connectToHost } from '#testing/connect_to_host.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { startHost } from './host.ts';
+import { FileSecrets } from './secrets.ts';
 
 let sandbox: Sandbox;
 beforeAll(async () => {
@@ -231,6 +232,18 @@ test('who signs in or out in one window does so in the others', async () => {
     expect([second.has('session'), there.endedBecause.value]).toEqual([session !== null, null]);
   }
   expect(written).not.toHaveBeenCalled(); // two windows would wake each other for ever
+});
+
+test('a window that was cut off from the host notices afterwards that another one has signed out', async () => {
+  const first = await openHost();
+  const { secrets, connection } = await connectToHost(first.address);
+  const session = new AppSessionNotifier(secrets);
+  await session.installSession({ userId: 'lily', token: 'a' });
+  await first.release();
+  await new FileSecrets(first.dataDir).write('session', null);
+  await openHost(first.dataDir, first.port);
+  await expect.poll(() => session.session.value).toBeNull();
+  connection.release();
 });
 
 test('pending calls fail when the host stops, and calls work again when it returns', async () => {

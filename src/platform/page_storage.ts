@@ -96,6 +96,9 @@ export class PageSecrets implements SecretStorage {
   ) {
     this.names = new Set(names);
     this.changes = new PendingChanges((changes) => connection.call('writeSecrets', changes));
+    connection.returned.listen(() => {
+      for (const name of this.names) this.changedElsewhere.emit(name); // perhaps: nobody told this page meanwhile
+    });
   }
 
   has(name: string): boolean {
