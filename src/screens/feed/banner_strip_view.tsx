@@ -61,6 +61,7 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
               renderItem={renderBanner}
               onShown={remember}
               turns={turns}
+              share={compact ? 1 : 0.8}
             />
           ) : (
             <Skeleton height="100%" radius={6} /> // the rooms below already have a spinner

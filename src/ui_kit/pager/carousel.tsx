@@ -16,6 +16,8 @@ interface CarouselProps<T> {
   /** False while the carousel is out of sight. */
   turns?: boolean;
   everyMs?: number;
+  /** See `Pager`. Pages beside the middle are smaller. */
+  share?: number;
   /** The item to turn to. A new object with the same item turns to it again. */
   call?: { readonly item: T };
 }
@@ -34,6 +36,7 @@ export function Carousel<T>({
   onShown,
   turns = true,
   everyMs = 3000,
+  share,
   call,
 }: CarouselProps<T>) {
   const { length } = items;
@@ -83,6 +86,14 @@ export function Carousel<T>({
     [items, renderItem],
   );
   return (
-    <Pager pages={pages} count={count} axis={axis} renderPage={renderPage} near={1} keepsVisited={false} />
+    <Pager
+      pages={pages}
+      count={count}
+      axis={axis}
+      share={share}
+      renderPage={renderPage}
+      near={1}
+      keepsVisited={false}
+    />
   );
 }

@@ -216,6 +216,21 @@ test('tabs turn the pages, and the underline has the place and width of the curr
   expect(onPressAgain).toHaveBeenCalledWith(1);
 });
 
+test('pages that take a share of the width stop in the middle, with their neighbours beside them', async () => {
+  const pages = new PagePosition(1);
+  const view = render(
+    <div style={{ width: 400, height: '100%' }}>
+      <Pager pages={pages} count={5} near={1} share={0.8} renderPage={renderPage} />
+    </div>,
+  );
+  const place = (at: number) =>
+    Math.round(view.getByText(`第${at}页`).element().parentElement!.getBoundingClientRect().left);
+  await expect.poll(() => [0, 1, 2].map(place)).toEqual([-280, 40, 360]);
+  expect(view.getByText('第2页').element().checkVisibility()).toBe(true);
+  await (await drag({ x: 350, y: 400 }, { x: 80, y: 400 })).lift();
+  await expect.poll(() => place(2)).toBe(40);
+});
+
 test('only visible pages are drawn, the next one as soon as a swipe reveals it', async () => {
   render(<Pager pages={new PagePosition()} count={3} near={2} renderPage={renderPage} />);
   const drawn = () => [...document.querySelectorAll('.page > button')].map((page) => page.checkVisibility());

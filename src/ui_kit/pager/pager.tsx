@@ -20,6 +20,8 @@ interface PagerProps {
   near?: number;
   /** Keeps pages that were shown before. */
   keepsVisited?: boolean;
+  /** The share of the width that a page of a horizontal pager takes. With less than 1 its neighbours show. */
+  share?: number;
   /** Only `pages.goTo` turns the pages, not a finger, mouse or wheel. */
   locked?: boolean;
   /** Called when the person pulls the last page further. */
@@ -30,7 +32,7 @@ interface PagerProps {
 const PULLED_PX = 40;
 
 /** Pages side by side or one below the other, turned by a finger, a mouse or `pages.goTo`. */
-export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true, ...props }: PagerProps) {
+export function Pager({ pages, count, axis = 'x', near = 0, share = 1, ...props }: PagerProps) {
   const element = useRef<HTMLDivElement>(null);
   const scroll = useRef<PagerScroll>(undefined);
   const [shortcut, takeShortcut] = useState<Shortcut>();
@@ -46,7 +48,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   const [first, last] = [ends.first.value, ends.last.value];
   const index = pages.index.value;
 
-  const { locked, onPastEnd } = props;
+  const { keepsVisited = true, locked, onPastEnd } = props;
   // Listens before the `PagerScroll` does, which would otherwise take the mouse's drag.
   useDrag(
     element,
@@ -59,13 +61,15 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   );
   useLayoutEffect(() => {
     takeShortcut(undefined);
-    scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut);
+    scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut, share);
     return () => scroll.current?.release();
   }, [axis, pages]);
   useLayoutEffect(() => scroll.current?.followShortcut(shortcut), [shortcut]);
 
+  const beside = share < 1 ? 1 : 0;
   const seen = (page: number) =>
-    page === index || (shortcut ? page === shortcut.page : page >= first && page <= last);
+    page === index || (shortcut ? page === shortcut.page : page >= first - beside && page <= last + beside);
+  const around = share < 1 ? { '--beside': `${50 * (1 - share)}%` } : undefined;
   const alive = (page: number) => seen(page) || Math.abs(page - index) <= near || visited.has(page);
   const present = Array.from({ length: count }, (_, page) => page).filter(
     // The neighbours of the current page need an element to scroll to, even if it is still empty.
@@ -75,7 +79,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
 
   const [length, start] = axis === 'x' ? (['width', 'left'] as const) : (['height', 'top'] as const);
   return (
-    <div ref={element} class={`pager ${axis}${locked ? ' locked' : ''}`}>
+    <div ref={element} class={`pager ${axis}${locked ? ' locked' : ''}`} style={around}>
       <div class="strip" style={{ [length]: `${count * 100}%` }}>
         {present.map((page) => {
           const place = shortcut?.page === page ? shortcut.place : page;

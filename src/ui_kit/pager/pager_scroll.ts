@@ -38,6 +38,8 @@ export class PagerScroll {
     private readonly axis: 'x' | 'y',
     private readonly pages: PagePosition,
     private readonly takeShortcut: (shortcut: Shortcut | undefined) => void,
+    /** The share of the element that a page takes. */
+    private readonly share = 1,
   ) {
     pagePositions.set(element, pages);
     this.size = this.clientSize;
@@ -98,7 +100,7 @@ export class PagerScroll {
   }
 
   private get clientSize(): number {
-    return this.axis === 'x' ? this.element.clientWidth : this.element.clientHeight;
+    return (this.axis === 'x' ? this.element.clientWidth : this.element.clientHeight) * this.share;
   }
 
   private get offset(): number {
