@@ -50,6 +50,7 @@ function middleOf(area: Element): Element | null {
 function scrollerAround(element: Element | null | undefined): Element | undefined {
   for (let at = element; at && at !== document.body; at = at.parentElement) {
     if (at.scrollHeight > at.clientHeight && /auto|scroll/.test(getComputedStyle(at).overflowY)) return at;
+    if (at.role === 'dialog') break; // the page below it stays where it is
   }
   return undefined;
 }
