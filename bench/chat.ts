@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
-import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from '#data/chat/chat_database.ts';
+import { ChatDatabase, PAGE_ROWS } from '#data/chat/chat_database.ts';
+import { CHAT_FILE } from '#data/chat/chat_file.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { CHAT_FILE } from '#data/chat/chat_database.ts';
+import { CHAT_FILE } from '#data/chat/chat_file.ts';
 import { waitUntilStored } from './chat_scrolling.ts';
 import { Workbench } from './workbench.ts';
 

@@ -2,7 +2,7 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
 import type { Page } from 'playwright-core';
-import { CHAT_FILE } from '#data/chat/chat_database.ts';
+import { CHAT_FILE } from '#data/chat/chat_file.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';

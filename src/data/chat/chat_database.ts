@@ -1,16 +1,8 @@
 import { asIntOrNull, readJsonList, requiredInt, requiredText } from '#core/json.ts';
-import { textTable } from '#core/text_table.ts';
-import {
-  type DatabaseConnection,
-  type Databases,
-  NEWER_FILE,
-  PlatformError,
-  type SqlExecutor,
-  type SqlRow,
-  type SqlValue,
-} from '#platform/platform.ts';
+import type { Databases, SqlRow } from '#platform/platform.ts';
 import type { ChatId, UserId } from '../ids.ts';
 import type { UserProfile } from '../people/user_profile.ts';
+import { ChatFile, type ChatFileTrouble } from './chat_file.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,
@@ -28,9 +20,7 @@ import {
   writePeerProfile,
 } from './conversation.ts';
 import type { MessageBodyKind } from './message_body.ts';
-import { chatSchema, lastMessage, unreadMessages, updateSummaries } from './schema.ts';
-
-export const CHAT_FILE = 'chat.db';
+import { lastMessage, unreadMessages, updateSummaries } from './schema.ts';
 
 export const PAGE_ROWS = 200;
 
@@ -55,15 +45,6 @@ interface MessagePage {
   readonly nextCursor: MessageCursor | null;
 }
 
-const texts = textTable({
-  newerFile: '聊天记录打不开，请更新应用后再试',
-  cannotOpen: '聊天记录暂时打不开，请稍后再试',
-  replaced: '聊天记录损坏了，正在从服务器重新取回',
-  diskFull: '设备空间满了，新消息存不下',
-});
-
-type Changes = Parameters<SqlExecutor['changeAll']>[0];
-
 const insertMessage = `insert into messages (${messageColumns})
   values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
 
@@ -84,31 +65,24 @@ const countNewMessages = `update conversations set
     ${lastMessage}
   ${ofConversation}`;
 
-interface ChatDatabaseTrouble {
-  /** Receives messages for the person. */
-  readonly tell?: (text: string) => void;
-  /** Called when the file was damaged and an empty one has replaced it. */
-  readonly onReplaced?: () => void;
-}
-
 /**
  * One person's chats on this device. Each operation is one call to the database and happens as a whole or not
  * at all. After it, the conversation's summary matches its messages.
  */
 export class ChatDatabase {
-  private connection: Promise<DatabaseConnection> | undefined;
-  private released = false;
-  private diskFull = false;
+  private readonly file: ChatFile;
 
   constructor(
-    private readonly databases: Databases,
+    databases: Databases,
     private readonly owner: UserId,
-    private readonly trouble: ChatDatabaseTrouble = {},
-  ) {}
+    trouble?: ChatFileTrouble,
+  ) {
+    this.file = new ChatFile(databases, trouble);
+  }
 
   /** Conversations that have something to show, latest first. */
   async loadConversationRows(): Promise<ConversationRow[]> {
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select messages.*, conversations.* from conversations
         left join messages on messages.id = last_message
         where conversations.owner = ? and (last_message is not null or entry_kind is not null)
@@ -123,7 +97,7 @@ export class ChatDatabase {
     const { owner } = this;
     const told = entries.filter(({ lastIsControl }) => !lastIsControl);
     const read = entries.filter(({ readUpTo }) => readUpTo !== null);
-    await this.changeAll([
+    await this.file.changeAll([
       ...told.map(({ peerId, lastMessage }) => ({
         statement: `insert into conversations (owner, peer_id, entry_kind, entry_text, entry_time)
           values (?, ?, ?, ?, ?) on conflict do update set
@@ -147,7 +121,7 @@ export class ChatDatabase {
 
   /** For those of the given conversations that are fully read: the id of the peer's last message. */
   async loadReadPositions(peerIds: readonly ChatId[]): Promise<ReadonlyMap<ChatId, number>> {
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select peer_id, (
           select server_id from messages
           where owner = conversations.owner and peer_id = conversations.peer_id
@@ -164,7 +138,7 @@ export class ChatDatabase {
 
   /** Stores the peers' profiles by their chat ids. */
   async savePeers(peers: ReadonlyMap<ChatId, UserProfile>): Promise<void> {
-    await this.changeAll(
+    await this.file.changeAll(
       [...peers].map(([peerId, profile]) => ({
         statement: `update conversations set peer_profile = ? ${ofConversation}`,
         values: [writePeerProfile(profile), this.owner, peerId],
@@ -174,7 +148,7 @@ export class ChatDatabase {
 
   /** For each peer, the server id up to which every message is stored here. */
   async readConversationCursors(): Promise<ReadonlyMap<ChatId, number>> {
-    const rows = await this.query(
+    const rows = await this.file.query(
       'select peer_id, cursor from conversations where owner = ? and cursor is not null',
       [this.owner],
     );
@@ -182,7 +156,7 @@ export class ChatDatabase {
   }
 
   async readConversationCursor(peerId: ChatId): Promise<number | null> {
-    const [row] = await this.query(`select cursor from conversations ${ofConversation}`, [
+    const [row] = await this.file.query(`select cursor from conversations ${ofConversation}`, [
       this.owner,
       peerId,
     ]);
@@ -195,7 +169,7 @@ export class ChatDatabase {
    * hide all new messages.
    */
   async lowerConversationCursor(peerId: ChatId, newestId: number): Promise<void> {
-    await this.changeAll([
+    await this.file.changeAll([
       {
         statement: `update conversations set cursor = (
             select max(server_id) from messages ${ofConversation} and +server_id <= ?
@@ -213,7 +187,7 @@ export class ChatDatabase {
   async storeChatMessages(messages: readonly ChatMessage[], page?: LoadedRange): Promise<ChatMessage[]> {
     const { owner } = this;
     const peers = [...new Set([...messages, ...(page ? [page] : [])].map(({ peerId }) => peerId))];
-    const results = await this.changeAll([
+    const results = await this.file.changeAll([
       ...peers.map((peerId) => ({ statement: beginCounting, values: [owner, peerId] })),
       ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
       ...peers.map((peerId) => ({ statement: countNewMessages, values: [owner, peerId] })),
@@ -246,7 +220,7 @@ export class ChatDatabase {
     const { owner } = this;
     const { localId, messageKey, peerId } = message;
     const { status, statusNote, statusTime, serverId, time = message.time } = change;
-    const [, updated] = await this.changeAll([
+    const [, updated] = await this.file.changeAll([
       {
         // The service may return the message before it answers the request that sent it.
         statement: 'delete from messages where owner = ? and server_id = ? and id <> ?',
@@ -270,17 +244,16 @@ export class ChatDatabase {
       this.summaryOf(peerId),
     ]);
     if (updated?.changedRows !== 0) return { ...message, ...change };
-    const [row] = await this.query('select * from messages where id = ? and owner = ? and message_key = ?', [
-      localId,
-      owner,
-      messageKey,
-    ]);
+    const [row] = await this.file.query(
+      'select * from messages where id = ? and owner = ? and message_key = ?',
+      [localId, owner, messageKey],
+    );
     return row ? readChatMessageFromMap(row) : null;
   }
 
   /** Stores the new content of an own message, once its picture has been uploaded. */
   async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<void> {
-    await this.changeAll([
+    await this.file.changeAll([
       {
         statement: 'update messages set content = ? where id = ? and owner = ? and message_key = ?',
         values: [content, localId, this.owner, messageKey],
@@ -290,7 +263,7 @@ export class ChatDatabase {
 
   /** Deletes an own message that the service does not have, whatever its row id is by now. */
   async deleteUnsentMessage({ messageKey, peerId }: ChatMessage): Promise<void> {
-    await this.changeAll([
+    await this.file.changeAll([
       {
         statement: `delete from messages ${ofConversation} and server_id is null and message_key = ?`,
         values: [this.owner, peerId, messageKey],
@@ -302,7 +275,7 @@ export class ChatDatabase {
   /** The contents of all unsent messages of a kind, of everyone who has used this device. */
   async loadUnsentContents(kind: MessageBodyKind): Promise<string[]> {
     // Naming the owners lets SQLite use an index.
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select content from messages
         where owner in (select owner from conversations) and server_id is null and kind = ?`,
       [kind.code],
@@ -313,7 +286,7 @@ export class ChatDatabase {
   /** Marks messages as failed that nothing is sending any more: all except those with the keys in `underWay`. */
   async failUnfinishedMessages(note: string, underWay: readonly string[] = []): Promise<void> {
     const { failed, sending } = ChatMessageStatus;
-    await this.changeAll([
+    await this.file.changeAll([
       {
         statement: `update messages set status = ?, status_note = ?
           where owner = ? and server_id is null and status = ?
@@ -325,7 +298,7 @@ export class ChatDatabase {
 
   /** Own messages that are being sent, or that failed although the service may have received them. */
   async loadUnsettledMessages(peerId: ChatId): Promise<ChatMessage[]> {
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select * from messages ${ofConversation} and server_id is null and status in (?, ?) order by id`,
       [this.owner, peerId, ChatMessageStatus.failed.name, ChatMessageStatus.sending.name],
     );
@@ -335,7 +308,7 @@ export class ChatDatabase {
   /** Finds the service's copy of a message whose sending seemed to fail; it was stored after the failed one. */
   async findArrivedCopy(failed: ChatMessage): Promise<ChatMessage | null> {
     const triedAt = lastTried(failed);
-    const [row] = await this.query(
+    const [row] = await this.file.query(
       `select * from messages ${ofConversation} and time between ? and ? and id > ?
         and sender_id = ? and kind = ? and content = ? and message_key = ? || server_id
         order by id limit 1`,
@@ -357,7 +330,7 @@ export class ChatDatabase {
   /** The newest messages, or those before a position. */
   async loadMessagePage(peerId: ChatId, before?: MessageCursor | null): Promise<MessagePage> {
     const { time, localId } = before ?? { time: Number.MAX_SAFE_INTEGER, localId: 0 };
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select * from messages ${ofConversation} and removed = 0 and (time, id) < (?, ?)
         order by time desc, id desc limit ?`,
       [this.owner, peerId, time, localId, PAGE_ROWS],
@@ -371,7 +344,7 @@ export class ChatDatabase {
 
   /** Returns whether any message was unread. */
   async markConversationRead(peerId: ChatId): Promise<boolean> {
-    const [marked] = await this.changeAll([
+    const [marked] = await this.file.changeAll([
       {
         statement: `update messages set read = 1 ${unreadOfConversation}`,
         values: [this.owner, peerId],
@@ -385,8 +358,7 @@ export class ChatDatabase {
   async markMessagesRemoved(peerId: ChatId, serverIds: readonly number[]): Promise<boolean> {
     if (serverIds.length === 0) return false;
     const { owner } = this;
-    const connection = await this.open();
-    return connection.transaction(async (executor) => {
+    return this.file.transaction(async (executor) => {
       const { changedRows } = await executor.change(
         `update messages set removed = 1 ${ofConversation} and removed = 0
           and server_id in (select value from json_each(?))`,
@@ -407,7 +379,7 @@ export class ChatDatabase {
 
   async deleteConversation(peerId: ChatId): Promise<void> {
     const values = [this.owner, peerId];
-    await this.changeAll([
+    await this.file.changeAll([
       { statement: `delete from messages ${ofConversation}`, values },
       { statement: `delete from conversations ${ofConversation}`, values },
     ]);
@@ -415,7 +387,7 @@ export class ChatDatabase {
 
   /** Deletes all of the person's chats on this device. */
   async deleteAll(): Promise<void> {
-    await this.changeAll(
+    await this.file.changeAll(
       ['messages', 'conversations'].map((table) => ({
         statement: `delete from ${table} where owner = ?`,
         values: [this.owner],
@@ -425,14 +397,13 @@ export class ChatDatabase {
 
   /** Closes the database; later calls fail. */
   release(): void {
-    this.released = true;
-    this.connection?.then((connection) => connection.close()).catch(() => {});
+    this.file.release();
   }
 
   /** Finds stored messages by their server ids. */
   private async findMessages(messages: readonly ChatMessage[]): Promise<Map<number | null, ChatMessage>> {
     if (messages.length === 0) return new Map();
-    const rows = await this.query(
+    const rows = await this.file.query(
       `select * from messages
         where owner = ? and removed = 0 and server_id in (select value from json_each(?))`,
       [this.owner, JSON.stringify(messages.map(({ serverId }) => serverId))],
@@ -444,7 +415,7 @@ export class ChatDatabase {
   private async markMessagesRead(messages: readonly ChatMessage[]): Promise<void> {
     const serverIds = JSON.stringify(messages.map(({ serverId }) => serverId));
     const peers = new Set(messages.map(({ peerId }) => peerId));
-    await this.changeAll([
+    await this.file.changeAll([
       {
         statement: `update messages set read = 1
           where owner = ? and server_id in (select value from json_each(?))`,
@@ -464,39 +435,6 @@ export class ChatDatabase {
         ${ofConversation} and ifnull(cursor, 0) >= ?`,
       values: [upTo, this.owner, peerId, after ?? 0],
     };
-  }
-
-  private async query(statement: string, values: readonly SqlValue[]): Promise<SqlRow[]> {
-    return (await this.open()).query(statement, values);
-  }
-
-  private async changeAll(changes: Changes) {
-    const connection = await this.open();
-    try {
-      const results = await connection.changeAll(changes);
-      this.diskFull = false;
-      return results;
-    } catch (cause) {
-      if (!(cause as Error).message.endsWith('disk is full')) throw cause;
-      if (!this.diskFull) this.trouble.tell?.(texts.diskFull); // reported once, however many messages are lost
-      this.diskFull = true;
-      throw new PlatformError(texts.diskFull, { cause });
-    }
-  }
-
-  private async open(): Promise<DatabaseConnection> {
-    if (this.released) throw new PlatformError('the chats of this person are closed');
-    const replaced = () => {
-      if (this.released) return;
-      this.trouble.tell?.(texts.replaced);
-      this.trouble.onReplaced?.();
-    };
-    this.connection ??= this.databases.open(CHAT_FILE, { ...chatSchema, replaced }).catch((cause) => {
-      this.connection = undefined;
-      const isNewer = (cause as Error).message.endsWith(NEWER_FILE);
-      throw new PlatformError(isNewer ? texts.newerFile : texts.cannotOpen, { cause });
-    });
-    return this.connection;
   }
 }
 

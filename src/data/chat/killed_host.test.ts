@@ -6,7 +6,8 @@ import { connectToHost } from '#testing/connect_to_host.ts';
 import { buildDatabaseProgram, type RunningDatabases } from '#testing/database_program.ts';
 import { buildHostProgram, type HostProgram } from '#testing/host_program.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
-import { CHAT_FILE, ChatDatabase } from './chat_database.ts';
+import { ChatDatabase } from './chat_database.ts';
+import { CHAT_FILE } from './chat_file.ts';
 import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_message.ts';
 import { MessageBodyKind } from './message_body.ts';
 
