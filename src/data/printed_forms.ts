@@ -1,9 +1,8 @@
 import type { Member } from '#core/enumeration.ts';
 
 /**
- * How enumeration members are printed for other systems (reports, logs): the printed type name with the
- * member's name or, for most types, its index. Other systems depend on these names, so they stay when a type
- * is renamed in the code.
+ * The number of each type in reports and logs, where a member appears as type and index. Other systems read these
+ * numbers: they stay as they are, also when a type gets another name here.
  */
 const numberedTypes: Record<string, number> = {
   MessageBodyKind: 1,

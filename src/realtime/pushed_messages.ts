@@ -20,7 +20,7 @@ export abstract class PushedMessages {
    */
   abstract listen<T>(kind: PushKind, read: (message: JsonMap) => T, handle: (message: T) => void): () => void;
 
-  /** Emitted when messages may have been lost, so that listeners load again what those would have told. */
+  /** Emits when pushed messages may have been lost. Listeners then load their data from the service. */
   abstract readonly missed: Events;
 }
 

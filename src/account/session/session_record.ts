@@ -40,7 +40,7 @@ export class SessionRecord<T> {
   private latest: Promise<void> | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
-  /** Why the last load has failed, when no other one follows by itself. Else null. */
+  /** The error of the last load, once nothing tries again by itself. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
 
   constructor(

@@ -17,14 +17,14 @@ export const chatSchema: DatabaseSchema = {
         -- every message up to this server id is here
         cursor integer,
         unread_count integer not null default 0,
-        -- the last entry, as the service told of it
+        -- the newest message in the service's list of conversations
         entry_kind integer,
         entry_text text,
         entry_time integer,
-        -- the last message that is here
+        -- the id of the newest message on this device
         last_message integer,
         last_message_time integer,
-        -- who the other is, as JSON
+        -- the other person's profile, as JSON
         peer_profile text,
         unique (owner, peer_id)
       );

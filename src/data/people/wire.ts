@@ -1,8 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
 /**
- * A person's profile. Its members stand directly in the map of whatever contains it: a post, a room, a
- * message. Some services write a member under its second name.
+ * The keys of a person's profile. A post, room or message holds them beside its own keys, in the same map. Some services
+ * use another key for the same value.
  */
 export const profileWire = textTable({
   userId: 'userId',

@@ -53,7 +53,7 @@ export class RoomWorker {
   start(server: RoomServer): void {
     if (this.scope.released || this.roomServer) return;
     this.roomServer = server;
-    this.scope.own(() => void server.ask(wire.leavePath).catch(() => {})); // after the last poll
+    this.scope.own(() => void server.ask(wire.leavePath).catch(() => {})); // released last, so that no poll follows it
     this.begin(server);
   }
 

@@ -20,8 +20,8 @@ export type DoorState =
   | { readonly kind: 'closed'; readonly message: string };
 
 /**
- * Whether a room is open, paid or closed for the person. Counts as open while the service cannot be reached: the
- * room itself then tells that.
+ * Whether a room is open, paid or closed for the person. While the service cannot be reached, the door is open, and the
+ * room shows that there is no connection.
  */
 export class RoomDoor {
   private readonly scope = new Scope();

@@ -53,7 +53,7 @@ export class RoomSideState {
         }
       }),
     );
-    this.loadOffer(room).catch(() => {}); // no offer then
+    this.loadOffer(room).catch(() => {}); // the room shows no free gift
   }
 
   /** Starts the countdown again, if there is an offer. */

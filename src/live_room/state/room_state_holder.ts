@@ -147,7 +147,7 @@ export class RoomStateHolder {
       this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));
     } catch (error) {
       this.errorHolder.value = error;
-      this.scope.drop(this.cancelRetry); // of another try that has failed meanwhile
+      this.scope.drop(this.cancelRetry); // two failed tries would both start another one
       this.cancelRetry = this.scope.after(RETRY_MS, () => void this.findServer());
     }
   }

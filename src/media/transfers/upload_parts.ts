@@ -44,7 +44,7 @@ async function uploadPart(
       signal,
       onTicket: (given) => {
         task.tickets[part] = given;
-        if (!ticket) void files.persistTask(task).catch(() => {}); // it only saves a second copy
+        if (!ticket) void files.persistTask(task).catch(() => {}); // at worst, a restart uploads the file again
       },
       onProgress: (fraction) => task.tellProgress(part, fraction),
     });
