@@ -1,5 +1,6 @@
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
+import { checkFormat } from '#sandbox/gateway/call_formats.ts';
 
 /** The answer's `data`, an error to throw, or a function of the call that returns or throws either. */
 type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
@@ -12,7 +13,8 @@ type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
  *     const held = gateway.hold(wire.profilePath); // the next answers wait ...
  *     held.release(); // ... until now
  *
- * Like the real one it fails with a `GatewayError` when the reader throws or the signal is aborted.
+ * Calls of the wrong kind or method fail. Like the real one it fails with a `GatewayError` when the reader throws or
+ * the signal is aborted.
  */
 export class FakeGateway extends Gateway {
   /** All calls, in order. */
@@ -57,6 +59,7 @@ export class FakeGateway extends Gateway {
 
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     this.calls.push(call);
+    checkFormat(call);
     const { signal } = call;
     if (signal?.aborted) throw cancelled(signal);
     const answered = this.held.get(call.path) ?? Promise.resolve();

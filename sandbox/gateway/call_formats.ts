@@ -1,11 +1,10 @@
 import { chatRequests } from '#account/chat/wire.ts';
 import { giftRequests, itemRequests, ownedItemRequests, walletWire } from '#account/wire.ts';
 import { roomRequests } from '#live_room/wire.ts';
-import type { RequestKind } from '#net/gateway.ts';
+import type { GatewayCall, RequestKind } from '#net/gateway.ts';
 import { callWire } from '#realtime/calls/wire.ts';
 import { seriesViewWire } from '#screens/series/wire.ts';
 import { deviceReportWire } from '#telemetry/wire.ts';
-import type { CallCheck } from './gateway.ts';
 import { refuse, WRONG_CALL } from './refusal.ts';
 
 type Format = `${RequestKind} ${'GET' | 'POST'}`;
@@ -30,9 +29,11 @@ const exceptions: Readonly<Record<string, Format>> = {
   [giftRequests.quickPath]: 'signed GET',
 };
 
+type Call = Pick<GatewayCall, 'kind' | 'method' | 'path'>;
+
 /** Refuses calls of another kind or method than the service expects. */
-export const checkFormat: CallCheck = ({ kind, method, path }) => {
+export function checkFormat({ kind, method = 'POST', path }: Call): void {
   const expected = exceptions[path] ?? 'signed POST';
   const sent: Format = `${kind} ${method}`;
   if (sent !== expected) throw refuse(WRONG_CALL, `expected ${expected}, got ${sent}`);
-};
+}
