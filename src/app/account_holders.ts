@@ -177,7 +177,6 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
         new CallService({
           gateway,
           pushes,
-          settings: holders.get(SettingsStore),
           serverTime: () => holders.get(NtpTimeService).serverTime(),
         }),
     );

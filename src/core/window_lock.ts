@@ -14,3 +14,9 @@ export function holdWindowLock(name: string, signal: AbortSignal): Promise<void>
     navigator.locks.request(name, { signal }, keep).catch(reject);
   });
 }
+
+/** Whether any window holds the name, this one included. */
+export async function isWindowLockHeld(name: string): Promise<boolean> {
+  const { held = [] } = await navigator.locks.query();
+  return held.some((lock) => lock.name === name);
+}

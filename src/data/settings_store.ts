@@ -23,8 +23,6 @@ export const SettingKey = enumeration('SettingKey', {
   paymentHandoffFailed: { key: 'payment_handoff_failed' },
   shownTours: { key: 'shown_tours' },
   spare: { key: 'spare' },
-  /** The person is in a call until then, in milliseconds since 1970. Moves on as long as the call lasts. */
-  inCallUntil: { key: 'in_call_until' },
 });
 export type SettingKey = MemberOf<typeof SettingKey>;
 

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { profileWire } from '#data/people/wire.ts';
-import { SettingsStore } from '#data/settings_store.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
@@ -16,8 +15,6 @@ const OFFSET_MS = 60_000;
 let gateway: FakeGateway;
 let pushes: FakePushes;
 let calls: CallService;
-/** The same person's application in a second window. */
-let otherWindow: CallService;
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_700_000_000_000 });
@@ -33,10 +30,7 @@ beforeEach(() => {
   });
   pushes = new FakePushes();
   const serverTime = async () => Date.now() + OFFSET_MS;
-  const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
-  const services = { gateway, pushes, settings, serverTime };
-  calls = releaseAfterTest(new CallService(services));
-  otherWindow = releaseAfterTest(new CallService(services));
+  calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime }));
 });
 
 const ask = (entryId = 1) => releaseAfterTest(calls.runTimedRequest({ entryId, withVideo: true }));
@@ -116,20 +110,6 @@ test('takes back an answered request when its call cannot be joined: the answer 
   expect(count(wire.closePath)).toBe(0);
   calls.withdrawAnswered(1);
   expect(gateway.callsOf(wire.closePath)).toMatchObject([{ repeatable: true }]);
-});
-
-test('a call counts in every window until it ends, or until its window has crashed', async () => {
-  const isInCall = () => otherWindow.isInCall();
-  const leave = calls.enterCall();
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(await isInCall()).toBe(true);
-  leave();
-  expect(await isInCall()).toBe(false);
-  calls.enterCall();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(await isInCall()).toBe(true);
-  vi.setSystemTime(Date.now() + 25_000); // without its timers
-  expect(await isInCall()).toBe(false);
 });
 
 test('takes back a request whose answer was lost, because the service may have received it', async () => {

@@ -1,17 +1,13 @@
 import { PagedList } from '#core/paged_list.ts';
-import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
+import { holdWindowLock, isWindowLockHeld } from '#core/window_lock.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { type CallEntryRecord, readCallEntryRecord } from './call_entry.ts';
 import { TimedRequest, type TimedRequestOptions, type TimedRequestServices } from './timed_request.ts';
 import { callWire as wire } from './wire.ts';
 
-interface CallServices extends TimedRequestServices {
-  readonly settings: Pick<SettingsStore, 'readInt' | 'write'>;
-}
-
 const PAGE_SIZE = 20;
-/** Other windows learn this often that a call goes on. They learn its end, unless the window has crashed. */
-const TELL_EVERY_MS = 10_000;
+/** Held by the window with the call. */
+const CALL_LOCK = 'call';
 
 /** The people whom the signed-in person can call, and the requests for a call. */
 export class CallService {
@@ -35,7 +31,7 @@ export class CallService {
     return this.running > 0;
   }
 
-  constructor(private readonly services: CallServices) {}
+  constructor(private readonly services: TimedRequestServices) {}
 
   /**
    * Requests a call and waits for the reply. The request ends at its deadline, when it is released or when
@@ -53,22 +49,18 @@ export class CallService {
   }
 
   /** Whether the person is in a call in any window. They would pay for a second one as well. */
-  async isInCall(): Promise<boolean> {
-    const until = await this.services.settings.readInt(SettingKey.inCallUntil);
-    return this.inCall || Date.now() < (until ?? 0);
+  isInCall(): Promise<boolean> {
+    return isWindowLockHeld(CALL_LOCK);
   }
 
   /** Called when a call begins. Returns the function to call at its end. */
   enterCall(): () => void {
-    const { settings } = this.services;
-    const tell = () => void settings.write(SettingKey.inCallUntil, Date.now() + 2 * TELL_EVERY_MS);
-    const timer = setInterval(tell, TELL_EVERY_MS);
-    tell();
+    const call = new AbortController();
+    holdWindowLock(CALL_LOCK, call.signal).catch(() => {}); // the call ended before that of another window
     this.running++;
     return () => {
       this.running--;
-      clearInterval(timer);
-      void settings.write(SettingKey.inCallUntil, null);
+      call.abort();
     };
   }
 

@@ -4,7 +4,6 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { SettingsStore } from '#data/settings_store.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
@@ -31,8 +30,7 @@ function showCall() {
   gateway.hold(wire.channelPath);
   gateway.hold(wire.tokenPath);
   const pushes = new FakePushes();
-  const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
-  const calls = releaseAfterTest(new CallService({ settings } as never));
+  const calls = releaseAfterTest(new CallService({} as never));
   const hush = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)

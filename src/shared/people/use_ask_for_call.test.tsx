@@ -5,7 +5,6 @@ import { texts as accountTexts } from '#account/texts.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { profileWire } from '#data/people/wire.ts';
-import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
@@ -25,13 +24,11 @@ import { useAskForCall } from './use_ask_for_call.tsx';
 
 /** Shows a button that starts a call, on a page of its own. */
 function showCaller(requestMicrophone = async () => 'ready') {
-  const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
-  const calls = releaseAfterTest(new CallService({ settings } as never));
   const entry = { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: 10 };
   const gateway = new FakeGateway({ [wire.entryPath]: entry });
   const telemetry = new RecordedTelemetry();
   const holders = releaseAfterTest(new HolderScope())
-    .lend(CallService, calls)
+    .lend(CallService, newCallService())
     .lend(Gateway, gateway)
     .lend(Platform, { voiceEngine: { requestMicrophone } } as never)
     .lend(CurrentUserStore, { ready: async () => ({ callAppId: 'a' }) } as never)
@@ -54,12 +51,14 @@ function showCaller(requestMicrophone = async () => 'ready') {
     </HolderProvider>,
   );
   void layers.push(() => <Caller />);
-  return { calls, gateway, telemetry, begin, onNewPrice, layers };
+  return { gateway, telemetry, begin, onNewPrice, layers };
 }
 
-test('during a call nobody else can be called', async () => {
-  const { calls, begin } = showCaller();
-  const hangUp = calls.enterCall();
+const newCallService = () => releaseAfterTest(new CallService({} as never));
+
+test('during a call nobody else can be called, not even from another window', async () => {
+  const { begin } = showCaller();
+  const hangUp = newCallService().enterCall();
   await page.getByText('call').click();
   await expect.element(page.getByText(texts.inCall)).toBeVisible();
   expect(begin).not.toHaveBeenCalled();
