@@ -70,19 +70,27 @@ test('during a call nobody else can be called, not even from another window', as
   await expect.poll(askAgain).toBeGreaterThan(0);
 });
 
-test('calls nobody at another price than the one shown', async () => {
-  const { gateway, begin, onNewPrice } = showCaller();
+test('calls nobody at a higher price than the one shown, also if it rises while the browser asks for the microphone', async () => {
+  let whileAsked = () => {};
+  const { gateway, begin, onNewPrice } = showCaller(async () => {
+    whileAsked();
+    return 'ready';
+  });
+  const setPrice = (price: number) =>
+    gateway.answer(wire.entryPath, { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: price });
+  const askAgain = async () => {
+    await page.getByText('call').click(); // a double tap is ignored
+    return [onNewPrice.mock.lastCall?.[0].price, begin.mock.calls.length];
+  };
   gateway.answer(wire.entryPath, refusal(404, '找不到这个人'));
   await page.getByText('call').click();
   await expect.element(page.getByText('找不到这个人')).toBeVisible();
-  gateway.answer(wire.entryPath, { [wire.id]: 7, [profileWire.userId]: '7', [wire.price]: 250 });
-  const askAgain = async () => {
-    await page.getByText('call').click(); // a double tap is ignored
-    return onNewPrice.mock.lastCall;
-  };
-  await expect.poll(askAgain).toMatchObject([{ price: 250 }]);
+  setPrice(10);
+  whileAsked = () => setPrice(250);
+  await expect.poll(askAgain).toEqual([250, 0]);
   await expect.element(page.getByText(fillText(accountTexts.priceChanged, { price: 250 }))).toBeVisible();
-  expect(begin).not.toHaveBeenCalled();
+  whileAsked = () => setPrice(0); // the other person has called, too
+  await expect.poll(askAgain).toEqual([250, 1]);
 });
 
 test('a person who leaves while the browser asks for the microphone has cancelled the call', async () => {

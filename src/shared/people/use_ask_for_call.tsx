@@ -20,13 +20,13 @@ import { texts } from '../texts.ts';
 interface CallActions {
   /** Gets the call's telemetry. */
   begin: (run: TrackRun<'call'>) => void;
-  /** Shows another price than the one that the person has agreed to. Nobody is called then. */
+  /** Shows a higher price than the one that the person has agreed to. Nobody is called then. */
   onNewPrice: (entry: CallEntryRecord) => void;
 }
 
 /**
- * Returns a function that starts a call. First it asks for the present price and tries the microphone, so that the
- * other person does not pick up in vain.
+ * Returns a function that starts a call. First it tries the microphone, so that the other person does not pick up in
+ * vain, and asks for the present price.
  */
 export function useAskForCall() {
   const gateway = useHolder(Gateway);
@@ -60,11 +60,9 @@ export function useAskForCall() {
         });
         run.reportStep('open');
         if (await calls.isInCall()) throw new VoiceEntryError('inCall');
-        const [entry] = await Promise.all([
-          requestCallEntry(gateway, id),
-          ensureVoiceReady(voiceEngine, settings),
-        ]);
-        if (entry.price === price) return;
+        await ensureVoiceReady(voiceEngine, settings); // the person may think for long about the microphone
+        const entry = await requestCallEntry(gateway, id);
+        if (entry.price <= price) return; // free when the other person is calling them already
         onNewPrice(entry);
         throw new PriceChangedError(entry.price);
       },
