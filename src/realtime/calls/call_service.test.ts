@@ -109,7 +109,20 @@ test('takes back an answered request when its call cannot be joined: the answer 
   calls.withdrawAnswered(2);
   expect(count(wire.closePath)).toBe(0);
   calls.withdrawAnswered(1);
-  expect(gateway.callsOf(wire.closePath)).toMatchObject([{ repeatable: true }]);
+  expect(count(wire.closePath)).toBe(1);
+});
+
+test('takes back a request once the network has returned, but not after the person has signed out', async () => {
+  const request = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  gateway.answer(wire.closePath, unreachable());
+  request.release();
+  await vi.advanceTimersByTimeAsync(10_000);
+  const tries = count(wire.closePath);
+  expect(tries).toBeGreaterThan(2);
+  calls.release();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(count(wire.closePath)).toBe(tries);
 });
 
 test('takes back a request whose answer was lost, because the service may have received it', async () => {

@@ -1,11 +1,16 @@
 import { PagedList } from '#core/paged_list.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import { Scope } from '#core/scope.ts';
 import { holdWindowLock, isWindowLockHeld } from '#core/window_lock.ts';
+import { ask, isLasting, type ShortCall } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { type CallEntryRecord, readCallEntryRecord } from './call_entry.ts';
 import { TimedRequest, type TimedRequestOptions, type TimedRequestServices } from './timed_request.ts';
 import { callWire as wire } from './wire.ts';
 
 const PAGE_SIZE = 20;
+/** Takes a little more than a minute. After that the service has ended the call or request by itself. */
+const TRIES = 7;
 /** Held by the window with the call. */
 const CALL_LOCK = 'call';
 
@@ -23,6 +28,7 @@ export class CallService {
     keyOf: ({ id }) => id,
   });
 
+  private readonly scope = new Scope();
   private latest: TimedRequest | undefined;
   private running = 0;
 
@@ -39,8 +45,21 @@ export class CallService {
    */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
     this.latest?.replace();
-    this.latest = new TimedRequest(this.services, options, () => void this.entries.refresh());
+    this.latest = new TimedRequest(this.services, options, {
+      onListChanged: () => void this.entries.refresh(),
+      inform: (call) => this.inform(call),
+    });
     return this.latest;
+  }
+
+  /**
+   * Informs the service about a call or request. Repeated until it arrives, because the network may be gone for a
+   * while, but not after the person has signed out.
+   */
+  inform(call: ShortCall): void {
+    const signal = AbortSignal.any([this.scope.signal, ...(call.signal ? [call.signal] : [])]);
+    const send = () => ask(this.services.gateway, { ...call, signal });
+    retryLoad(send, { signal, tries: TRIES, unless: isLasting }).catch(() => {}); // the service notices it by itself
   }
 
   /** Called when the call of an answered request could not be joined. The request may still be open. */
@@ -72,6 +91,7 @@ export class CallService {
   }
 
   release(): void {
+    this.scope.release();
     this.entries.release();
   }
 }

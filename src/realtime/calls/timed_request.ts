@@ -3,7 +3,7 @@ import { delay } from '#core/delay.ts';
 import { decodeJsonMap, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
+import { askOnce, type Gateway, isRefusal, type ShortCall } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
 import { keepAlive } from './keep_alive.ts';
@@ -14,6 +14,13 @@ export interface TimedRequestServices {
   readonly pushes: Pick<PushedMessages, 'listen'>;
   /** Milliseconds since 1970 by the service's clock. */
   serverTime(): Promise<number>;
+}
+
+interface TimedRequestActions {
+  /** Called when the list of people to call is out of date. */
+  onListChanged(): void;
+  /** Sends a message to the service until it has arrived. */
+  inform(call: ShortCall): void;
 }
 
 export interface TimedRequestOptions {
@@ -50,8 +57,7 @@ export class TimedRequest {
   constructor(
     private readonly services: TimedRequestServices,
     private readonly options: TimedRequestOptions,
-    /** Called when the list of people to call is out of date. */
-    private readonly onListChanged: () => void,
+    private readonly actions: TimedRequestActions,
   ) {
     this.scope.own(
       services.pushes.listen(pushKinds.callEnded, readCallReply, (reply) => reply && this.take(reply)),
@@ -74,8 +80,7 @@ export class TimedRequest {
 
   /** Also withdraws an answered request: the answer may have been to an earlier one. */
   withdraw(): void {
-    const params = { [wire.key]: this.key };
-    ask(this.services.gateway, { path: wire.closePath, params }).catch(() => {});
+    this.actions.inform({ path: wire.closePath, params: { [wire.key]: this.key } });
   }
 
   private async run(): Promise<void> {
@@ -115,13 +120,13 @@ export class TimedRequest {
   }
 
   private take(reply: CallReply): void {
-    if (reply.kind === 'unavailable') this.onListChanged();
+    if (reply.kind === 'unavailable') this.actions.onListChanged();
     if (reply.entryId === this.options.entryId) this.end(reply);
   }
 
   private fail(error: unknown): void {
     if (this.scope.released) return;
-    if (isRefusal(error)) this.onListChanged();
+    if (isRefusal(error)) this.actions.onListChanged();
     this.end({ kind: 'failed', error });
   }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { profileWire } from '#data/people/wire.ts';
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
@@ -7,6 +7,7 @@ import { FakePushes } from '#testing/fake_pushes.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { pushKinds } from '../pushed_messages.ts';
+import { CallService } from './call_service.ts';
 import { VoiceEngineSession } from './voice_engine_session.ts';
 import { callWire as wire } from './wire.ts';
 
@@ -24,7 +25,7 @@ const channel = {
   leaveChannel: vi.fn(async () => {}),
 };
 const onPaid = vi.fn();
-const onMissed = vi.fn();
+let withdrawAnswered: MockInstance;
 const learn = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
   place = to;
@@ -56,8 +57,10 @@ function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
   const relations = { beginRequest: () => learn };
-  const services = { gateway, pushes, settings, relations, engine: { joinChannel }, telemetry };
-  const options = { callId: CALL, entry: null, run, onPaid, onMissed };
+  const calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime: async () => Date.now() }));
+  withdrawAnswered = vi.spyOn(calls, 'withdrawAnswered');
+  const services = { gateway, pushes, calls, settings, relations, engine: { joinChannel }, telemetry };
+  const options = { callId: CALL, entry: null, run, onPaid };
   return releaseAfterTest(new VoiceEngineSession(services, options));
 }
 
@@ -70,7 +73,6 @@ test("joins a call, counts from the other person's first media, and ends once", 
   expect(place).toEqual({ appId: 'app', channelId: 'c1', token: 't1' });
   expect(session.channelInfo.value).toMatchObject({ roomId: 'r1', peer: { id: '10002' } });
   expect(learn).toHaveBeenCalledWith([expect.objectContaining({ id: '10002' })]);
-  expect(gateway.callsOf(wire.joinedPath)).toMatchObject([{ repeatable: true }]); // without it the service ends the call
   expect([count(wire.alivePath), count(wire.joinedPath), session.elapsedSeconds.value]).toEqual([3, 1, null]);
 
   events?.onFirstRemoteMedia(1, media);
@@ -86,7 +88,7 @@ test("joins a call, counts from the other person's first media, and ends once", 
   await vi.advanceTimersByTimeAsync(20_000);
   expect([count(wire.alivePath), session.elapsedSeconds.value]).toEqual([beats, 3]);
   expect(channel.leaveChannel).toHaveBeenCalledOnce();
-  expect(onMissed).not.toHaveBeenCalled();
+  expect(withdrawAnswered).not.toHaveBeenCalled();
   expect(telemetry.records).toHaveLength(2); // the other person joined, and the call ended
 });
 
@@ -116,11 +118,27 @@ test.each<[string, () => void, string]>([
   await vi.advanceTimersByTimeAsync(0);
   pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 8 } }); // the end of another call
   expect(ends()).toEqual([]);
-  gateway.answer(wire.endPath, unreachable());
   happen();
   await vi.advanceTimersByTimeAsync(0);
   expect(ends()).toMatchObject([{ [wire.seconds]: 0, [wire.reason]: reason }]);
+  expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
+});
+
+test('the service learns that the person has joined, also when the network is gone for a while', async () => {
+  gateway.answer(wire.joinedPath, unreachable());
+  const session = start();
+  await vi.advanceTimersByTimeAsync(20_000);
+  gateway.answer(wire.joinedPath, null);
+  await vi.advanceTimersByTimeAsync(20_000);
+  const joined = count(wire.joinedPath);
+  expect(joined).toBeGreaterThan(2);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(count(wire.joinedPath)).toBe(joined);
+
+  gateway.answer(wire.endPath, unreachable());
+  await session.endCall('hangup');
   expect(session.end.value).toEqual({ result: null });
+  expect(onPaid).toHaveBeenCalledOnce(); // the call may have cost something all the same
 });
 
 test('a call gets a new token before the last one expires, and tries until it is over', async () => {
@@ -150,7 +168,7 @@ test('a call that the other person ends before it is joined is over at once', as
   await vi.advanceTimersByTimeAsync(0);
   expect(ends()).toMatchObject([{ [wire.reason]: 'remote' }]);
   expect([session.channelInfo.value, joinChannel.mock.calls.length]).toEqual([null, 0]);
-  expect(onMissed).toHaveBeenCalledOnce();
+  expect(withdrawAnswered).toHaveBeenCalledOnce();
 });
 
 test.each<[string, () => void]>([

@@ -16,6 +16,7 @@ import {
   readCallResult,
 } from './call_channel.ts';
 import { type CallEntryRecord, requestCallEntry } from './call_entry.ts';
+import type { CallService } from './call_service.ts';
 import { keepAlive } from './keep_alive.ts';
 import type { VoiceSettings } from './voice_readiness.ts';
 import { callWire as wire } from './wire.ts';
@@ -23,6 +24,7 @@ import { callWire as wire } from './wire.ts';
 interface VoiceSessionServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly pushes: Pick<PushedMessages, 'listen'>;
+  readonly calls: Pick<CallService, 'inform' | 'withdrawAnswered'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
   /** Learns from the service's answers whether the person follows somebody. */
@@ -36,10 +38,8 @@ interface VoiceSessionOptions {
   readonly entry: CallEntryRecord | null;
   /** The telemetry run of the call, which began with the request. */
   readonly run: TrackRun<'call'>;
-  /** Called when the service has charged the call, even if the session was released before. */
+  /** Called after the call, which may have cost something. The session may have been released before. */
   readonly onPaid: () => void;
-  /** Called when the call has ended before the person was in it. */
-  readonly onMissed: () => void;
 }
 
 type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
@@ -123,21 +123,23 @@ export class VoiceEngineSession {
     if (!channel) return;
     this.endHolder.value = {}; // ends the call on the screen at once, however slow the network is
     this.joining.abort();
-    const { callId, run, onPaid, onMissed } = this.options;
-    if (!(await this.leave(channel))) onMissed();
+    const { calls, gateway } = this.services;
+    const { callId, run, onPaid } = this.options;
+    if (!(await this.leave(channel))) calls.withdrawAnswered(callId);
     const seconds = this.elapsedSecondsHolder.peek() ?? 0;
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      const result = await ask(this.services.gateway, { path: wire.endPath, params }, readCallResult);
+      // Not repeated for long: it would also end the next call with the same person.
+      const result = await ask(gateway, { path: wire.endPath, params }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
-      onPaid();
     } catch (error) {
       const failed = { ...fields, callFailure: errorName(error) };
       run.finish('failure', { stage: 'leave', durationMs: seconds * 1000, fields: failed });
       this.endHolder.value = { result: null };
     }
+    onPaid();
   }
 
   /** Also ends a running call, without waiting for its result. */
@@ -163,7 +165,7 @@ export class VoiceEngineSession {
   }
 
   private async join(): Promise<VoiceChannel> {
-    const { engine, settings } = this.services;
+    const { calls, engine, settings } = this.services;
     const { callId } = this.options;
     const { signal } = this.joining;
     const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
@@ -188,9 +190,8 @@ export class VoiceEngineSession {
       signal,
     );
     if (!signal.aborted) {
-      // Repeated until it arrives: otherwise the service ends the call after a while.
-      const params = { [wire.id]: callId };
-      ask(this.services.gateway, { path: wire.joinedPath, params, signal }).catch(() => {});
+      // Without this message the service ends the call after a while.
+      calls.inform({ path: wire.joinedPath, params: { [wire.id]: callId }, signal });
     }
     return channel;
   }

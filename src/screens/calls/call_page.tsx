@@ -44,14 +44,8 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const session = useController(() => {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
     return new VoiceEngineSession(
-      { gateway, pushes, settings, relations, engine, telemetry },
-      {
-        callId,
-        entry: entry ?? null,
-        run,
-        onPaid: () => void wallet.reloadAndNotify(),
-        onMissed: () => calls.withdrawAnswered(callId),
-      },
+      { gateway, pushes, calls, settings, relations, engine, telemetry },
+      { callId, entry: entry ?? null, run, onPaid: () => void wallet.reloadAndNotify() },
     );
   });
   const over = session.failure.value !== null || session.end.value !== null;
