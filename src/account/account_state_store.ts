@@ -28,6 +28,8 @@ export class AccountStateStore {
   /** Emits when the service has answered with the account. It is asked until it does. */
   readonly loaded: Events = this.loadedEmitter;
   readonly accountRecord: ReadonlySignal<AccountRecord | null>;
+  /** Why the account could not be loaded; null while it loads. */
+  readonly failure: ReadonlySignal<unknown>;
 
   constructor(
     private readonly session: Session,
@@ -49,6 +51,7 @@ export class AccountStateStore {
       onLoaded,
     });
     this.accountRecord = this.record.value;
+    this.failure = this.record.failure;
   }
 
   /** The signed-in person's id, known before the record is loaded. */

@@ -100,10 +100,10 @@ export function provideAccountHolders(holders: HolderScope): void {
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
     )
-    .provide(
-      WalletStore,
-      () => new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle),
-    )
+    .provide(WalletStore, () => {
+      const pushes = holders.get(PushedMessages);
+      return new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle, pushes);
+    })
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, answering))
     .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, answering))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))

@@ -77,10 +77,8 @@ export class PagedList<T> {
     return this.stateHolder.peek().next !== END_OF_LIST;
   }
 
-  /** Starts again at the first page, except while the first load is under way. */
   refresh(): Promise<LoadOutcome> {
-    const first = !this.stateHolder.peek().loaded && this.running?.fromStart;
-    return first ? this.running!.outcome : this.load(true, 1);
+    return this.load(true, 1);
   }
 
   /** Refreshes the list at its present length, so that the person keeps their place in it. */

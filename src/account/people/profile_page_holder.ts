@@ -33,7 +33,7 @@ export function ownProfilePage(
       own: true,
       userId: account.userId ?? '',
       viewData: record && { profile: record, ...record.details },
-      sections: ProfileSectionKind.members,
+      sections: record ? ProfileSectionKind.members : [],
       underReview: record?.underReview ?? false,
     };
   });

@@ -37,10 +37,11 @@ export class SessionRecord<T> {
   private readonly last: LastLoad<T>;
   private trying: Turn | undefined;
   private requests = 0;
+  private lastError: unknown;
   private latest: Promise<void> | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
-  /** The error of the last load, once nothing tries again by itself. */
+  /** Why the value could not be loaded, after several tries. Null while it loads. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
 
   constructor(
@@ -128,6 +129,9 @@ export class SessionRecord<T> {
     this.requests++;
     try {
       return await ask(this.gateway, { path, params, signal }, read);
+    } catch (error) {
+      this.lastError = error;
+      throw error;
     } finally {
       this.requests--;
     }
@@ -144,6 +148,7 @@ export class SessionRecord<T> {
     const pauseMs = (failed: number) => {
       if (failed < TRIES) return PAUSE_MS;
       this.trying = undefined; // `ready` now retries at once
+      this.failureHolder.value = this.lastError;
       return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), MAX_PAUSE_MS);
     };
     const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;

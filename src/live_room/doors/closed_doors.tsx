@@ -11,13 +11,16 @@ import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { ItemCaptionLine } from '#shared/rooms/room_cards.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { CoinArt } from '#ui_kit/pictures/illustration.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './closed_doors.css';
 import { useSwitchRoom } from '../page/use_switch_room.ts';
 import { texts } from '../texts.ts';
@@ -72,15 +75,26 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
   );
 }
 
+interface ClosedRoomProps extends DoorProps {
+  roomId: RoomId;
+  message: string;
+  /** Asks again whether the room is open. */
+  reload: () => Promise<void>;
+}
+
 /** The cover of a room that cannot be entered: the reason, and other rooms. */
-export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: RoomId; message: string }) {
+export function ClosedRoom({ roomId, message, outside, reload }: ClosedRoomProps) {
   const switchRoom = useSwitchRoom();
+  const [busy, run] = useBusy();
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={2} />
       <Text as="h2" size="huge" weight={600} align="center" lineHeight={2}>
         {message}
       </Text>
+      <Pressable class="door-reload" disabled={busy} onPress={() => run(reload)}>
+        {kitTexts.reload}
+      </Pressable>
       <Spacer />
       <PickGridPanel besides={roomId} onRoomTap={({ id }) => switchRoom(id)} />
       <Spacer grow={3} />

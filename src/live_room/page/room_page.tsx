@@ -60,7 +60,9 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
       {state.kind === 'priced' && (
         <PaidRoom price={state.price} host={state.host} entry={item.entry} pay={(price) => door.pay(price)} />
       )}
-      {state.kind === 'closed' && <ClosedRoom roomId={item.id} message={state.message} />}
+      {state.kind === 'closed' && (
+        <ClosedRoom roomId={item.id} message={state.message} reload={() => door.load()} />
+      )}
       {enters && here && <PresentRoom item={item} media={media} door={door} />}
     </div>
   );

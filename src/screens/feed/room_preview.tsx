@@ -128,7 +128,9 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
           outside
         />
       )}
-      {state.kind === 'closed' && <ClosedRoom roomId={room.id} message={state.message} outside />}
+      {state.kind === 'closed' && (
+        <ClosedRoom roomId={room.id} message={state.message} reload={() => door.load()} outside />
+      )}
       <div ref={over} class="over">
         {enters && <About room={room} />}
         {enters && !covered.value && <EnterButton countdown={countdown} onPress={open} />}

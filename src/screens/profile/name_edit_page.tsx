@@ -12,8 +12,9 @@ import { Column, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { TextField } from '#ui_kit/text/text_field.tsx';
 import { NameEditor } from './name_editor.ts';
@@ -26,8 +27,7 @@ export function NameEditPage() {
   const wallet = useHolder(WalletStore);
   const editor = useController(() => new NameEditor(gateway, account, wallet));
   const save = useSaveName(editor);
-  // The page that explains how to get cards may have covered this one.
-  useRouteListener({ uncovered: () => void editor.reloadHeldOffer() });
+  useFresh(editor);
   return (
     <PageFrame title={texts.changeName} actions={<SaveButton editor={editor} onPress={save} />}>
       <Column gap={8} padding={[16, 16]}>
@@ -55,6 +55,8 @@ function useSaveName(editor: NameEditor): () => void {
   const close = () => layer.close();
 
   const changeNamePaid = async () => {
+    if (editor.card.peek() === undefined)
+      await run(() => editor.reloadHeldOffer(), undefined, { key: 'card' });
     const card = editor.card.peek();
     if (!card) return layers.toast(card === null ? texts.noNameCards : (editor.notice.peek() ?? ''));
     if (await confirm(layers, { message: texts.useNameCard })) {

@@ -1,4 +1,4 @@
-import { computed } from '@preact/signals-core';
+import { computed, untracked } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { changeNameWithCard } from '#account/people/change_name.ts';
@@ -41,8 +41,9 @@ export class NameEditor {
     for (const holder of [this.name, this.cardHolder, this.noticeHolder]) this.scope.own(holder);
   }
 
-  start(): void {
-    void this.reloadHeldOffer();
+  /** Loads the cards at every look: the person may have got some on the page that explains how. */
+  refreshIfStale(): void {
+    untracked(() => void this.reloadHeldOffer());
   }
 
   /** Why the name is invalid, as a text for the person; null when it is valid. */

@@ -81,10 +81,9 @@ test('a profile that could not be loaded can be requested again', async () => {
   await expect.element(view.getByRole('button', { name: texts.followPerson })).toBeVisible();
 });
 
-test('the page of a person who does not exist says so, and offers no other try', async () => {
+test('the page of a person who does not exist says so', async () => {
   const view = place(async () => {
     throw refusal(404, '找不到这个人');
   });
   await expect.element(view.getByText('找不到这个人')).toBeVisible();
-  expect(view.getByRole('button', { name: kitTexts.reload }).elements()).toEqual([]);
 });

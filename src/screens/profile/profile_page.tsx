@@ -13,7 +13,7 @@ import { Relations } from '#account/people/relations.ts';
 import type { UserId } from '#data/ids.ts';
 import type { ProfileViewData } from '#data/people/profile_details.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
-import { Gateway, isRefusal } from '#net/gateway.ts';
+import { Gateway } from '#net/gateway.ts';
 import { ItemCoverTile } from '#screens/items/item_cards.tsx';
 import { useOpenItem } from '#screens/items/use_open_item.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -21,7 +21,10 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { MissingRecord } from '#ui_kit/feedback/missing_record.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { Center } from '#ui_kit/frame/layout.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -52,7 +55,11 @@ export function ProfilePage({ userId, profile }: ProfilePageProps) {
 export function OwnProfilePage() {
   const account = useHolder(AccountStateStore);
   const state = useMemo(() => ownProfilePage(account), [account]);
-  return <ProfileView state={state.value} />;
+  return (
+    <ProfileView state={state.value}>
+      <MissingRecord record={account} />
+    </ProfileView>
+  );
 }
 
 function OtherProfile({ userId, profile }: { userId: UserId; profile?: UserProfile }) {
@@ -61,12 +68,14 @@ function OtherProfile({ userId, profile }: { userId: UserId; profile?: UserProfi
   const holder = useController(() => new UserProfilePageHolder(userId, profile, profiles, relations));
   const state = holder.state.value;
   const failure = holder.failure.value;
-  // After a refusal another try would not help: there may be no such person.
-  const reload = isRefusal(failure) ? undefined : () => holder.loadOtherUserProfile();
   return (
     <ProfileView state={state}>
-      {failure !== null && state.sections.length === 0 && (
-        <EmptyStateView message={failureText(failure)} action={reload} />
+      {failure === null ? (
+        <Center padding={[40, 0]}>
+          <Spinner />
+        </Center>
+      ) : (
+        <EmptyStateView message={failureText(failure)} action={() => holder.loadOtherUserProfile()} />
       )}
     </ProfileView>
   );

@@ -1,4 +1,4 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import type { UserId } from '#data/ids.ts';
@@ -29,21 +29,21 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   const writeTo = useCompleteProfileThenRun(actions.onChat);
   const { id, followed } = profile;
   const { onMention } = actions;
-  useLoadUntilKnown(id, followed);
+  const loading = useLoadUntilKnown(id, followed);
   return (
     <div class="profile-action-bar">
       <Pressable class="chat" onPress={() => writeTo(profile)}>
         {texts.write}
       </Pressable>
       <Pressable
-        class={followed === null ? 'follow unknown' : followed ? 'follow followed' : 'follow'}
-        disabled={followed === null}
+        class={loading ? 'follow unknown' : followed ? 'follow followed' : 'follow'}
+        disabled={loading}
         onPress={() => setFollowed(id, !followed)}
       >
-        {followed === null ? (
+        {loading ? (
           <Spinner size={14} stroke={2} color="#fff" />
         ) : (
-          <Switcher show={followed} how="fromRight" ms={250}>
+          <Switcher show={followed === true} how="fromRight" ms={250}>
             {followed ? texts.followed : texts.follow}
           </Switcher>
         )}
@@ -61,17 +61,25 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   );
 }
 
-/** Loads the profile while it is unknown whether the person is followed. Tries again unless the service refuses. */
-function useLoadUntilKnown(userId: UserId, followed: boolean | null) {
+/**
+ * Loads the profile while it is unknown whether the person is followed. Returns whether it is still loading. After a
+ * refusal the button offers to follow the person: the service accepts it if they are followed already.
+ */
+function useLoadUntilKnown(userId: UserId, followed: boolean | null): boolean {
   const profiles = useHolder(ProfileCache);
   const unknown = followed === null;
+  const [refused, setRefused] = useState(false);
   useEffect(() => {
     if (!unknown) return;
+    setRefused(false);
     const here = new AbortController();
     const load = () => profiles.loadUserProfileIntoCache(userId);
-    retryLoad(load, { signal: here.signal, unless: isLasting }).catch(() => {}); // the buttons stay as they are
+    retryLoad(load, { signal: here.signal, unless: isLasting }).catch(
+      () => here.signal.aborted || setRefused(true),
+    );
     return () => here.abort();
   }, [profiles, userId, unknown]);
+  return unknown && !refused;
 }
 
 /** Loads the whole profile first if it lacks the chat id, as those from rooms and lists may. */

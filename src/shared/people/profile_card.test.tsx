@@ -11,6 +11,7 @@ import { viewDataOf } from '#data/people/profile_details.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { currentUserWire } from '#data/people/wire.ts';
 import { Platform } from '#platform/platform.ts';
+import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -31,6 +32,7 @@ const person = newUserProfile({ id: '7', displayName: '小雨', followed: false,
 
 beforeEach(() => {
   vi.clearAllMocks();
+  loadUserProfileIntoCache.mockImplementation(async () => viewDataOf(loaded));
   known = new ValueHolder<UserProfile | undefined>(undefined);
   loaded = { ...person, aliasId: '807' };
 });
@@ -78,6 +80,13 @@ test('a person can be followed once the service answers, also after a failure', 
     });
   const view = place(false, { ...person, followed: null });
   await expect.element(view.getByRole('progressbar')).toBeVisible();
+  await view.getByRole('button', { name: texts.follow, exact: true }).click();
+  expect(followUser).toHaveBeenCalledOnce();
+});
+
+test('a person can be followed although the service refuses to tell whether they are', async () => {
+  loadUserProfileIntoCache.mockRejectedValue(refusal(500));
+  const view = place(false, { ...person, followed: null });
   await view.getByRole('button', { name: texts.follow, exact: true }).click();
   expect(followUser).toHaveBeenCalledOnce();
 });

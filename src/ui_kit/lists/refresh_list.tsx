@@ -286,7 +286,12 @@ function Instead({ ends, source, loading, empty }: Surroundings) {
   return (
     <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
       {error !== undefined ? (
-        <EmptyStateView message={failureText(error) || texts.loadFailed} action={reload} />
+        // With a label of its own the view leaves the network's return to the list.
+        <EmptyStateView
+          message={failureText(error) || texts.loadFailed}
+          buttonLabel={texts.reload}
+          action={reload}
+        />
       ) : loaded ? (
         (empty ?? <EmptyStateView message={texts.nothingHere} action={reload} />)
       ) : (

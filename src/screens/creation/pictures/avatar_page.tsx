@@ -12,19 +12,21 @@ import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { ConfirmDialogView, confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
-import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { Box, Center, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Skeleton } from '#ui_kit/pictures/skeleton.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './avatar_page.css';
 import { texts } from '../texts.ts';
 import { type GalleryPhoto, MAX_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
@@ -36,6 +38,7 @@ export function AvatarPage() {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
   const pictures = useController(() => new OwnPictures(gateway, account));
+  useFresh(pictures);
   const layer = useLayer();
   const layers = useLayers();
   const leave = async () => {
@@ -72,7 +75,7 @@ function Presets({ pictures }: PicturesProps) {
   const [busy, whileBusy] = useBusy();
   const refresh = () =>
     whileBusy(() => run(() => pictures.refreshPresetPhotos(), undefined, { overlay: false }));
-  const photos = pictures.presetPhotos.value;
+  const { items: photos, loaded } = pictures.presets.state.value;
   return (
     <>
       <Row height={44} justify="between">
@@ -93,16 +96,15 @@ function Presets({ pictures }: PicturesProps) {
         </Pressable>
       </Row>
       <div class="picture-grid" role="radiogroup" aria-label={texts.presets}>
-        {photos
-          ? photos.map((photo, at) => (
-              <PhotoCell
-                key={photo.id}
-                photo={photo}
-                name={fillText(texts.choosePicture, { group: texts.presets, number: at + 1 })}
-                pictures={pictures}
-              />
-            ))
-          : Array.from({ length: 10 }, (_, at) => <Skeleton key={at} height="auto" radius={8} />)}
+        {!loaded && <MissingPhotos list={pictures.presets} places={10} />}
+        {photos.map((photo, at) => (
+          <PhotoCell
+            key={photo.id}
+            photo={photo}
+            name={fillText(texts.choosePicture, { group: texts.presets, number: at + 1 })}
+            pictures={pictures}
+          />
+        ))}
       </div>
     </>
   );
@@ -113,7 +115,7 @@ function Own({ pictures }: PicturesProps) {
   const navigation = useNavigation();
   const { gallery } = useHolder(Platform);
   const run = useRunAction();
-  const photos = pictures.myPhotos.value;
+  const { items: photos, loaded } = pictures.own.state.value;
 
   const addPhoto = () =>
     run(
@@ -129,7 +131,7 @@ function Own({ pictures }: PicturesProps) {
     if (sure) await run(() => pictures.deleteMyPhoto(photo));
   };
 
-  const full = photos !== null && photos.length + pictures.pendingFiles.value.length >= MAX_OWN_PICTURES;
+  const full = photos.length + pictures.pendingFiles.value.length >= MAX_OWN_PICTURES;
   return (
     <>
       <Row height={44}>
@@ -138,23 +140,20 @@ function Own({ pictures }: PicturesProps) {
         </Text>
       </Row>
       <div class="picture-grid" role="radiogroup" aria-label={texts.ownPictures}>
-        {photos ? (
-          photos.map((photo, at) => (
-            <PhotoCell
-              key={photo.id}
-              photo={photo}
-              name={fillText(texts.choosePicture, { group: texts.ownPictures, number: at + 1 })}
-              pictures={pictures}
-            >
-              <RemovePictureButton
-                label={fillText(texts.deletePicture, { number: at + 1 })}
-                onPress={() => void deletePhoto(photo)}
-              />
-            </PhotoCell>
-          ))
-        ) : (
-          <Skeleton height="auto" radius={8} />
-        )}
+        {!loaded && <MissingPhotos list={pictures.own} places={1} />}
+        {photos.map((photo, at) => (
+          <PhotoCell
+            key={photo.id}
+            photo={photo}
+            name={fillText(texts.choosePicture, { group: texts.ownPictures, number: at + 1 })}
+            pictures={pictures}
+          >
+            <RemovePictureButton
+              label={fillText(texts.deletePicture, { number: at + 1 })}
+              onPress={() => void deletePhoto(photo)}
+            />
+          </PhotoCell>
+        ))}
         {pictures.pendingFiles.value.map((file) => (
           <PictureUploadTile
             key={file}
@@ -164,7 +163,7 @@ function Own({ pictures }: PicturesProps) {
             onDiscard={() => pictures.discardFile(file)}
           />
         ))}
-        {photos && !full && (
+        {loaded && !full && (
           <Pressable
             label={texts.addPicture}
             onPress={addPhoto}
@@ -178,6 +177,27 @@ function Own({ pictures }: PicturesProps) {
         {fillText(texts.ownLimit, { limit: MAX_OWN_PICTURES })}
       </Text>
     </>
+  );
+}
+
+/** Grey places while the pictures load, then the reason why they are missing and a button to load them again. */
+function MissingPhotos({ list, places }: { list: OwnPictures['own']; places: number }) {
+  const [busy, run] = useBusy();
+  const { error } = list.state.value;
+  if (error === undefined || busy) {
+    return Array.from({ length: places }, (_, at) => <Skeleton key={at} height="auto" radius={8} />);
+  }
+  return (
+    <Row class="missing" gap={12} align="center">
+      <Text size="body" color={colors.greyText}>
+        {failureText(error)}
+      </Text>
+      <Pressable onPress={() => run(() => list.refresh())}>
+        <Text size="body" color={colors.accent}>
+          {kitTexts.reload}
+        </Text>
+      </Pressable>
+    </Row>
   );
 }
 

@@ -26,8 +26,8 @@ function openPictures() {
 
 test('a chosen picture becomes the profile picture once the service has accepted it', async () => {
   const { gateway, change, pictures } = openPictures();
-  pictures.start();
-  await expect.poll(() => pictures.presetPhotos.value).toEqual(presets);
+  pictures.refreshIfStale();
+  await expect.poll(() => pictures.presets.state.value.items).toEqual(presets);
   pictures.selectPhoto(presets[1]!);
   expect([presets[1]!, photos[1]!].map((photo) => pictures.isSelected(photo))).toEqual([true, false]);
   gateway.answer(wire.usePath, refusal(1, '审核中'));
@@ -41,15 +41,26 @@ test('a chosen picture becomes the profile picture once the service has accepted
 
 test('deleting a picture deselects it; one that could not be deleted stays', async () => {
   const { gateway, pictures } = openPictures();
-  pictures.start();
-  await expect.poll(() => pictures.myPhotos.value).toEqual(photos);
+  pictures.refreshIfStale();
+  await expect.poll(() => pictures.own.state.value.items).toEqual(photos);
   pictures.selectPhoto(photos[0]!);
   gateway.answer(wire.deletePath, refusal(1));
   await expect(pictures.deleteMyPhoto(photos[0]!)).rejects.toThrow();
-  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([photos[0], photos]);
+  expect([pictures.selected.value, pictures.own.state.value.items]).toEqual([photos[0], photos]);
   gateway.answer(wire.deletePath, null);
   await pictures.deleteMyPhoto(photos[0]!);
-  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, photos.slice(1)]);
+  expect([pictures.selected.value, pictures.own.state.value.items]).toEqual([null, photos.slice(1)]);
+});
+
+test('pictures that were refused are asked for again with the next look', async () => {
+  const { gateway, pictures } = openPictures();
+  gateway.answer(wire.ownPath, refusal(1, '稍后再试'));
+  pictures.refreshIfStale();
+  await expect.poll(() => pictures.own.state.value.error).toEqual(refusal(1, '稍后再试'));
+  gateway.answer(wire.ownPath, photosJson);
+  pictures.refreshIfStale();
+  await expect.poll(() => pictures.own.state.value.items).toEqual(photos);
+  expect(gateway.callsOf(wire.presetsPath)).toHaveLength(1);
 });
 
 test('two uploads that finish together both stay, whichever answer comes first', async () => {
@@ -64,7 +75,7 @@ test('two uploads that finish together both stay, whichever answer comes first',
   arrived.push(pictures.onPendingUploaded(second));
   early.resolve([photosJson[0]]);
   await Promise.all(arrived);
-  expect([pictures.myPhotos.value, pictures.pendingFiles.value]).toEqual([photos, []]);
+  expect([pictures.own.state.value.items, pictures.pendingFiles.value]).toEqual([photos, []]);
 });
 
 test('a retry repeats only the failed steps, and a closed page receives no callbacks', async () => {

@@ -1,9 +1,9 @@
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import { decodeJsonMap, optionalInt, readJsonList, requiredInt, requiredText } from '#core/json.ts';
-import { retryLoad } from '#core/retry_load.ts';
+import { END_OF_LIST, LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { ask, type Gateway, isLasting } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { pictureWire as wire } from '../wire.ts';
 
 export interface GalleryPhoto {
@@ -18,21 +18,15 @@ export interface GalleryPhoto {
 
 export const MAX_OWN_PICTURES = 10;
 
-const MAX_RETRY_PAUSE_MS = 5000;
-
 /** The profile pictures that a person can choose from: the service's presets and their own. */
 export class OwnPictures {
   private readonly scope = new Scope();
   private readonly selectedHolder = this.scope.own(new ValueHolder<GalleryPhoto | null>(null));
-  private readonly presetPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
-  private readonly myPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
   private readonly pendingFilesHolder = this.scope.own(new ValueHolder<readonly File[]>([]));
-  private lastStep: Promise<unknown> = Promise.resolve();
 
   readonly selected: ReadonlySignal<GalleryPhoto | null> = this.selectedHolder;
-  /** Null until they are loaded. */
-  readonly presetPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.presetPhotosHolder;
-  readonly myPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.myPhotosHolder;
+  readonly presets = this.scope.own(this.listOf(wire.presetsPath, false));
+  readonly own = this.scope.own(this.listOf(wire.ownPath, true));
   /** Files that are being uploaded, in the order of adding. */
   readonly pendingFiles: ReadonlySignal<readonly File[]> = this.pendingFilesHolder;
 
@@ -41,15 +35,9 @@ export class OwnPictures {
     private readonly account: Pick<AccountStateStore, 'change'>,
   ) {}
 
-  start(): void {
-    const options = {
-      pauseMs: (failed: number) => Math.min(failed * 1000, MAX_RETRY_PAUSE_MS),
-      signal: this.scope.signal, // retries as long as the page is open
-      unless: isLasting,
-    };
-    for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
-      retryLoad(load, options).catch(() => {}); // the page was closed, or the service refused
-    }
+  refreshIfStale(): void {
+    void this.presets.refreshIfStale();
+    void this.own.refreshIfStale();
   }
 
   selectPhoto(photo: GalleryPhoto | null): void {
@@ -63,7 +51,7 @@ export class OwnPictures {
 
   /** Loads other presets; the service offers different ones each time. */
   async refreshPresetPhotos(): Promise<void> {
-    this.presetPhotosHolder.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos(false));
+    if ((await this.presets.refresh()) === LoadOutcome.failure) throw this.presets.state.peek().error;
   }
 
   addFile(file: File): void {
@@ -80,17 +68,17 @@ export class OwnPictures {
 
   /** Replaces the file with its uploaded picture. */
   async onPendingUploaded(file: File): Promise<void> {
-    await this.fetchMyPhotos();
+    let outcome = await this.own.refresh();
+    // After another upload a newer answer is on its way, which includes this picture.
+    if (outcome === LoadOutcome.nothing) outcome = await this.own.refreshIfStale();
+    if (outcome === LoadOutcome.failure) throw this.own.state.peek().error;
     this.discardFile(file);
   }
 
-  deleteMyPhoto(photo: GalleryPhoto): Promise<void> {
-    const { id } = photo;
-    return this.inTurn(async () => {
-      await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: id } });
-      if (this.isSelected(photo)) this.selectedHolder.value = null;
-      this.myPhotosHolder.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
-    });
+  async deleteMyPhoto(photo: GalleryPhoto): Promise<void> {
+    await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: photo.id } });
+    if (this.isSelected(photo)) this.selectedHolder.value = null;
+    this.own.change((photos) => photos.filter(({ id }) => id !== photo.id));
   }
 
   async applySelectedPhoto(): Promise<void> {
@@ -106,17 +94,13 @@ export class OwnPictures {
     this.scope.release();
   }
 
-  private fetchMyPhotos(): Promise<void> {
-    return this.inTurn(async () => {
-      this.myPhotosHolder.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos(true));
+  private listOf(path: string, own: boolean): PagedList<GalleryPhoto> {
+    return new PagedList({
+      load: async (_, signal) => ({
+        items: await ask(this.gateway, { path, signal }, readPhotos(own)),
+        next: END_OF_LIST,
+      }),
     });
-  }
-
-  /** Runs one step after another, so that the latest answer about the own pictures is the one that stays. */
-  private inTurn(step: () => Promise<void>): Promise<void> {
-    const taken = this.lastStep.then(step);
-    this.lastStep = taken.catch(() => {});
-    return taken;
   }
 }
 
