@@ -6,6 +6,7 @@ import { runNpm } from './programs.mjs';
 
 /** Written after a complete install. It names what was wanted and what npm has installed. */
 const COMPLETE = 'node_modules/.complete';
+const INSTALL = ['ci', '--include=dev', '--prefer-offline']; // also where NODE_ENV is `production`
 
 /**
  * Installs the locked packages, unless the last install was this one. An install that was interrupted, or made by
@@ -15,7 +16,7 @@ export async function installPackages() {
   process.env.PATH = `${dirname(process.execPath)}${delimiter}${process.env.PATH}`;
   if (read(COMPLETE) !== fingerprint()) {
     console.log('Installing packages ...');
-    await runNpm('ci', '--include=dev', '--prefer-offline'); // also where NODE_ENV is `production`
+    await runNpm(...INSTALL);
     writeFileSync(COMPLETE, fingerprint());
   }
   offerOwnNode();
@@ -25,7 +26,7 @@ function fingerprint() {
   const machine = `${process.platform} ${process.arch}`;
   const files = ['package-lock.json', 'node_modules/.package-lock.json'].map(read);
   return createHash('sha256')
-    .update([machine, ...files].join('\n'))
+    .update([machine, ...INSTALL, ...files].join('\n'))
     .digest('hex');
 }
 
