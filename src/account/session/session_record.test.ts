@@ -35,6 +35,7 @@ test('a needed record is retried until it loads, with growing pauses; `ready` re
   expect(gateway.calls).toHaveLength(9);
   await expect(record.refresh()).rejects.toThrow('nothing answered');
   await vi.advanceTimersByTimeAsync(60_000);
+  expect(gateway.calls.length, 'the refresh has not ended the tries').toBeGreaterThan(11);
   gateway.answer(PATH, 'here');
   expect(await record.ready()).toBe('here');
 });

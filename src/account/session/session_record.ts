@@ -117,8 +117,8 @@ export class SessionRecord<T> {
     } catch (error) {
       if (!turn.current) return;
       this.last.failed();
-      const missing = this.valueHolder.peek() === null && this.failureHolder.peek() === null;
-      if (wasTrying || missing) void this.load(); // this refresh, or one before it, has interrupted the retries
+      const goesOn = this.options.needed || this.failureHolder.peek() === null;
+      if (wasTrying || (goesOn && this.valueHolder.peek() === null)) void this.load(); // this refresh, or one before it, has interrupted the retries
       throw error;
     }
   }
