@@ -48,6 +48,19 @@ test('changes survive a restart, and are reported where required', async () => {
   ]);
 });
 
+test('a change keeps what another window has changed', async () => {
+  const store = new SettingsStore({ load: async () => new Map(), write: async () => {} });
+  const windows = [1, 2].map(() => new SettingsProvider(store, new RecordedTelemetry(), { available: true }));
+  await expect.poll(() => windows[1]!.settings.value.feedLayout).not.toBeNull();
+  await windows[0]!.setAutoplayOnWifi(false);
+  await windows[1]!.setFeedLayout(FeedLayout.pager);
+  expect(windows[1]!.settings.value).toEqual({
+    ...usual,
+    feedLayout: FeedLayout.pager,
+    autoplayOnWifi: false,
+  });
+});
+
 test('without picture-in-picture the setting is off until the device supports it; setting the same value is no change', async () => {
   const { start } = device('{"pictureInPicture":true}');
   const settings = await start(false);

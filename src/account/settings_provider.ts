@@ -36,16 +36,15 @@ export class SettingsProvider {
   /** The person's choices, including ones that this device does not support. */
   private chosen: SettingsRecord = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
   private readonly settingsHolder = new ValueHolder(this.chosen);
-  private readonly restored: Promise<void>;
 
   readonly settings: ReadonlySignal<SettingsRecord> = this.settingsHolder;
 
   constructor(
-    private readonly store: Pick<SettingsStore, 'readRecord' | 'writeRecord'>,
+    private readonly store: Pick<SettingsStore, 'readRecord' | 'changeRecord'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
     private readonly pictureInPicture: Pick<PictureInPicture, 'available'>,
   ) {
-    this.restored = this.restore();
+    void this.restore();
   }
 
   /** Whether the device supports picture-in-picture. Without it the setting is off. */
@@ -78,14 +77,15 @@ export class SettingsProvider {
     this.applySettings(stored ?? readSettingsRecord({}));
   }
 
-  private async change(changes: Partial<SettingsRecord>): Promise<void> {
-    await this.restored;
-    this.applySettings({ ...this.chosen, ...changes });
-    const { pictureInPicture, feedLayout, autoplayOnWifi } = this.chosen;
-    await this.store.writeRecord(SettingKey.settingsRecord, {
-      [wire.pictureInPicture]: pictureInPicture,
-      [wire.feedLayout]: feedLayout?.index ?? null,
-      [wire.autoplayOnWifi]: autoplayOnWifi,
+  private change(changes: Partial<SettingsRecord>): Promise<void> {
+    return this.store.changeRecord(SettingKey.settingsRecord, (stored) => {
+      const next = { ...readSettingsRecord(stored), ...changes };
+      this.applySettings(next);
+      return {
+        [wire.pictureInPicture]: next.pictureInPicture,
+        [wire.feedLayout]: next.feedLayout?.index ?? null,
+        [wire.autoplayOnWifi]: next.autoplayOnWifi,
+      };
     });
   }
 

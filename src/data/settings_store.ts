@@ -80,6 +80,16 @@ export class SettingsStore {
     await this.keep(entryName(key, suffix), record === null ? null : JSON.stringify(record));
   }
 
+  /**
+   * Changes a record in one step, so that the changes of all windows are kept. `change` gets an empty record when
+   * there is none that can be read.
+   */
+  async changeRecord(key: SettingKey, change: (record: JsonMap) => JsonValue): Promise<void> {
+    const entries = await this.open();
+    const stored = await this.readRecord(key, (map) => map).catch(() => null);
+    this.put(entries, key.key, JSON.stringify(change(stored ?? {})));
+  }
+
   /** Removes the records whose suffix begins with this text. */
   async removeRecords(key: SettingKey, suffixStart: string): Promise<void> {
     const entries = await this.open();

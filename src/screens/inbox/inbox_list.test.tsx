@@ -19,6 +19,8 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { InboxList, type InboxListProps } from './inbox_list.tsx';
 
+const refresh = vi.fn(async () => {});
+
 const conversation = (number: number): ConversationRow => ({
   peerId: String(number),
   peer: null,
@@ -64,7 +66,7 @@ function show(
   const navigation = releaseAfterTest(new Navigation({}).layers);
   const holders = releaseAfterTest(new HolderScope())
     .lend(AccountStateStore, { accountRecord: new ValueHolder({}) } as never)
-    .lend(InboxStore, { entries, refresh: async () => {}, refreshIfStale: async () => {} } as never)
+    .lend(InboxStore, { entries, refresh, refreshIfStale: async () => {} } as never)
     .lend(AppStateStore, chats as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
     .lend(Platform, { connectivity: { restored: new Emitter() } } as never)
@@ -123,6 +125,18 @@ test('unreadable chats show the reason below the notices', async () => {
   error.value = new Error('请更新应用');
   await expect.element(view.getByText('请更新应用')).toBeVisible();
   await expect.element(view.getByText('活动中心')).toBeVisible();
+});
+
+test('a refused refresh says so when the list opens; to choose somebody, the known chats will do', async () => {
+  refresh.mockClear().mockRejectedValue(new Error('今天不行'));
+  const { view } = show(1);
+  await expect.element(view.getByText('今天不行')).toBeVisible();
+  expect(refresh).toHaveBeenCalledOnce();
+  const choosing = show(1, [], InboxList);
+  await expect.element(choosing.view.getByText('朋友0')).toBeVisible();
+  await new Promise((done) => setTimeout(done, 300));
+  expect(refresh).toHaveBeenCalledOnce();
+  refresh.mockResolvedValue(undefined);
 });
 
 test('when choosing a conversation, the list shows nothing else', async () => {

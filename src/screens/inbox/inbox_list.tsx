@@ -1,5 +1,5 @@
 import { useSignalEffect } from '@preact/signals';
-import { useCallback, useEffect, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { InboxStore } from '#account/lists/inbox_store.ts';
@@ -96,15 +96,18 @@ export function InboxList({ notices = false, open }: InboxListProps) {
 }
 
 function useGlidingRows(frame: { readonly current: HTMLElement | null }, controller: InboxController): void {
+  const glide = useRef<RowGlide>(undefined);
   useEffect(() => {
     if (!frame.current) return;
-    const glide = new RowGlide(frame.current);
-    const stop = controller.conversations.subscribe(([first]) => glide.changing(first?.peerId));
+    const rows = new RowGlide(frame.current);
+    glide.current = rows;
+    const stop = controller.conversations.subscribe(() => rows.changing());
     return () => {
       stop();
-      glide.release();
+      rows.release();
     };
   }, [controller]);
+  useLayoutEffect(() => glide.current?.changed(), [controller.conversations.value]);
 }
 
 interface HeadingsProps {

@@ -24,7 +24,7 @@ test('runs one tour after another, and shows each step once', async () => {
   guide.completeStep();
   await guide.show(GuideStep.members.slice(0, 2));
   expect(guide.current.value).toEqual([]);
-  expect(stored.write).toHaveBeenLastCalledWith(expect.anything(), 1 + 2 + 8);
+  await vi.waitFor(() => expect(stored.write).toHaveBeenLastCalledWith(expect.anything(), 1 + 2 + 8));
   guide.release();
 });
 

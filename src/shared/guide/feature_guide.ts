@@ -84,7 +84,8 @@ export class FeatureGuide {
   markShown(step: GuideStep): void {
     if (this.isShown(step)) return;
     this.shownBits |= step.bit;
-    void this.settings.write(SettingKey.shownTours, this.shownBits);
+    // Another window may have shown others meanwhile.
+    void this.loadShown().then(() => this.settings.write(SettingKey.shownTours, this.shownBits));
   }
 
   isShown(step: GuideStep): boolean {

@@ -177,26 +177,37 @@ function useKeptPlace<T>(
 ): void {
   const before = useRef(items);
   const changed = items[0] !== before.current[0] && scroller && scroller.scrollTop > 0;
-  const read = changed ? rowsInSight(scroller) : []; // still the old rows
+  const read = changed ? rowsInList(scroller).filter(({ bottom }) => bottom > 0) : []; // still the old rows
   const keys = read.map(({ index }) => before.current[index * columns]).map((item) => item && keyOf(item));
   before.current = items;
   useLayoutEffect(() => {
     if (keys.length === 0) return;
     const places = new Map(items.map((item, at) => [keyOf(item), Math.floor(at / columns)]));
-    const kept = keys.findIndex((key) => key !== undefined && places.has(key));
-    if (kept < 0) return;
+    // A row that has risen to the top does not take the person with it.
+    const kept = keys.findIndex((key) => key !== undefined && (places.get(key) ?? 0) > 0);
+    if (kept < 0 || !scroller) return;
     const index = places.get(keys[kept]!)!;
-    if (index !== read[kept]!.index) list.current?.scrollToIndex({ index, offset: -read[kept]!.top });
+    const { top, offset } = read[kept]!;
+    // Before the next frame, the list has drawn the new rows around its old position.
+    const frame = requestAnimationFrame(() => {
+      const row = rowsInList(scroller).find((row) => row.index === index);
+      const scrolled = Math.abs(scroller.scrollTop - (offset - top)) > 1; // by the person, meanwhile
+      if (row) scroller.scrollTop += row.offset - offset;
+      else if (!scrolled) list.current?.scrollToIndex({ index, offset: -top });
+    });
+    return () => cancelAnimationFrame(frame);
   }, [items]);
 }
 
-/** The rows in sight, with their distance from the top of the list. */
-function rowsInSight(scroller: HTMLElement): { index: number; top: number }[] {
-  const { top } = scroller.getBoundingClientRect();
-  return [...scroller.querySelectorAll<HTMLElement>('[data-index]')]
-    .map((row) => ({ index: Number(row.dataset['index']), place: row.getBoundingClientRect() }))
-    .filter(({ place }) => place.bottom > top)
-    .map(({ index, place }) => ({ index, top: place.top - top }));
+/** The rendered rows, with their distance from the top of the list's area and of its content. */
+function rowsInList(scroller: HTMLElement) {
+  const { top: start } = scroller.getBoundingClientRect();
+  const { scrollTop } = scroller;
+  return [...scroller.querySelectorAll<HTMLElement>('[data-index]')].map((row) => {
+    const { top, bottom } = row.getBoundingClientRect();
+    const index = Number(row.dataset['index']);
+    return { index, top: top - start, bottom: bottom - start, offset: top - start + scrollTop };
+  });
 }
 
 interface RowOfItems<T> {
