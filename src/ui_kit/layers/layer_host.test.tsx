@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
@@ -96,6 +96,9 @@ test('a tap as a banner or dialog appears by itself is for what was there before
   await button('去看看').click({ force: true });
   await button('去看看').click();
   expect(taps).toEqual(['发送', '横幅']);
+  show(ground());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const opened = () => taps.push('灯会');
   void layers.dialog(
     () => (
@@ -107,8 +110,12 @@ test('a tap as a banner or dialog appears by itself is for what was there before
   );
   await button('灯会').click({ force: true });
   expect(taps).toHaveLength(2);
+  await expect.poll(() => document.getAnimations()).toEqual([]); // the dialog is fully there
+  await userEvent.click(page.getByText('发送消息'), { force: true });
+  expect(taps.at(-1)).toBe('发送');
+  vi.advanceTimersByTime(500);
   await button('灯会').click();
-  expect(taps).toHaveLength(3);
+  expect(taps.at(-1)).toBe('灯会');
 });
 
 function Blocked() {

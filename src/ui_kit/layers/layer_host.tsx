@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals-core';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { delay } from '#core/delay.ts';
 import { chooseByArrow } from '../controls/choose_by_arrow.ts';
 import { followDrag } from '../controls/follow_drag.ts';
 import { InSight } from '../frame/in_sight.tsx';
@@ -17,7 +18,7 @@ import { ToastArea } from './toast_host.tsx';
 import { type Transition, transitions } from './transitions.ts';
 import { LayerContext, LayersContext } from './use_layers.ts';
 import { useRestyling } from './use_restyling.ts';
-import { useUnasked } from './use_unasked.ts';
+import { NOTICED_MS, useUnasked } from './use_unasked.ts';
 
 interface LayerHostProps {
   layers: LayerStack;
@@ -108,7 +109,12 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
     if (!element.current || !surface.current) return;
     const moving = new LayerMotion(element.current, options.transition ?? usualTransitions[kind]);
     motion.current = moving;
-    if (!layer.entered.peek()) void moving.comeIn().then((arrived) => arrived && scene.rest(layer));
+    const arrive = async () => {
+      // Until an unasked layer takes the taps, those below must still be able to.
+      const [arrived] = await Promise.all([moving.comeIn(), options.unasked && delay(NOTICED_MS)]);
+      if (arrived) scene.rest(layer);
+    };
+    if (!layer.entered.peek()) void arrive();
     return pullToClose(layer, surface.current, moving, scene);
   }, []);
   useLayoutEffect(() => {

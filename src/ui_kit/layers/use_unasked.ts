@@ -2,7 +2,7 @@ import type { RefObject } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 
 /** How long somebody may still tap what was there before. */
-const NOTICED_MS = 500;
+export const NOTICED_MS = 500;
 
 /**
  * For a view that appears by itself, such as a banner: at first it lets taps through, because they are meant for what
