@@ -21,6 +21,7 @@ interface BannerStripViewProps {
   compact?: boolean;
   /** The compact strip takes no space until the banners are loaded. */
   late?: boolean;
+  /** False while the strip is folded away. */
   turns?: boolean;
 }
 

@@ -65,7 +65,6 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
     },
     [columns, pushed, firstRatio, inSight],
   );
-  const turns = inSight.value;
   return (
     <div class="feed-grid">
       <RefreshList
@@ -76,7 +75,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         keyOf={idOf}
         renderItem={renderTile}
         refreshFirst={false}
-        header={<Banners list={list} turns={turns} />}
+        header={<Banners list={list} />}
         footer={<div style={{ paddingTop: pushed }}>{kitTexts.noMore}</div>}
         empty={<EmptyStateView message={texts.nobodyLive} action={list.refresh} />}
       />
@@ -86,9 +85,9 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
 }
 
 /** Above the error message of the rooms, banners that are still loading show no placeholder. */
-function Banners({ list, turns }: { list: ListSource<FeedEntry>; turns: boolean }) {
+function Banners({ list }: { list: ListSource<FeedEntry> }) {
   const { items, error } = list.state.value;
-  return <BannerStripView compact late={error !== undefined && items.length === 0} turns={turns} />;
+  return <BannerStripView compact late={error !== undefined && items.length === 0} />;
 }
 
 /** Opens the list of people who take calls, if calls are offered to the person. */

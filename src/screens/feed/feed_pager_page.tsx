@@ -116,7 +116,7 @@ function Banners({ open, refreshing, inSight }: BannersProps) {
       </Pressable>
       <div class={shown ? 'feed-banners open' : 'feed-banners'} inert={!shown || !inSight.value}>
         <div>
-          <BannerStripView turns={shown && inSight.value} />
+          <BannerStripView turns={shown} />
         </div>
       </div>
     </>

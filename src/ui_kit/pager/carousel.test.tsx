@@ -11,9 +11,9 @@ import { Carousel } from './carousel.tsx';
 const items = ['春', '夏', '秋', '冬'];
 const renderItem = (item: string) => <b style={{ display: 'block', height: 40 }}>{item}</b>;
 /** Turns every 100 ms, and reports the items that it shows. */
-const turning = (shown: string[], all = items) => (
+const turning = (shown: string[], all = items, renderIt = renderItem) => (
   <div style={{ display: 'flex', width: 100, height: 40 }}>
-    <Carousel items={all} renderItem={renderItem} onShown={(item) => shown.push(item)} everyMs={100} />
+    <Carousel items={all} renderItem={renderIt} onShown={(item) => shown.push(item)} everyMs={100} />
   </div>
 );
 const carousel = (call?: { item: string }) => (
@@ -47,6 +47,8 @@ test('the carousel rests while a finger holds it, and while another page covers 
   await turns();
   await touch('touchStart', { x: 50, y: 20 });
   await rests();
+  const renderAnew = (item: string) => <i>{item}</i>; // what the finger has touched is gone
+  render(<LayerHost layers={layers}>{turning(shown, items, renderAnew)}</LayerHost>);
   await touch('touchEnd');
   await turns();
   const page = layers.open('page', () => '通话中');

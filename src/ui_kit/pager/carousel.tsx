@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact';
-import { useCallback, useContext, useEffect, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useRef } from 'preact/hooks';
+import { useInSight } from '../frame/in_sight.tsx';
 import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import { useController } from '../hooks/use_controller.ts';
-import { LayerContext } from '../layers/use_layers.ts';
 import { PagePosition } from './page_position.ts';
 import { Pager } from './pager.tsx';
 
@@ -13,7 +13,7 @@ interface CarouselProps<T> {
   first?: number;
   axis?: 'x' | 'y';
   onShown?: (item: T) => void;
-  /** False while the carousel is out of sight. */
+  /** False while the carousel is folded away. */
   turns?: boolean;
   everyMs?: number;
   /** See `Pager`. Pages beside the middle are smaller. */
@@ -25,9 +25,7 @@ interface CarouselProps<T> {
 /** How often the items repeat: more than anyone will turn. */
 const ROUNDS = 200;
 
-/**
- * An endless carousel, horizontal or vertical. It turns by itself while nobody touches it and no other page covers it.
- */
+/** An endless carousel, horizontal or vertical. It turns by itself while it is in sight and nobody touches it. */
 export function Carousel<T>({
   items,
   renderItem,
@@ -52,8 +50,8 @@ export function Carousel<T>({
   };
   const pages = useController(() => new PagePosition(middle + start()), [length]);
   const index = pages.index.value;
-  const covered = useContext(LayerContext)?.covered.value ?? false;
-  const rests = !several || !turns || covered || pages.held.value;
+  const inSight = useInSight().value;
+  const rests = !several || !turns || !inSight || pages.held.value;
 
   useEffect(() => {
     last.current = { item: items[index % length], at: index % length };

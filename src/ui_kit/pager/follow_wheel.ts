@@ -15,12 +15,14 @@ export function followWheel(element: HTMLElement, { axis, canTurn, turn }: Wheel
   let last = Number.NEGATIVE_INFINITY;
   const follow = (event: WheelEvent) => {
     const [along, across] = axis === 'x' ? [event.deltaX, event.deltaY] : [event.deltaY, event.deltaX];
-    if (event.defaultPrevented || Math.abs(along) <= Math.abs(across)) return;
-    const step = along > 0 ? 1 : -1;
-    if (!canTurn(step, event)) return;
-    event.preventDefault(); // the browser's own scrolling would stop between two pages
-    if (event.timeStamp - last > WHEEL_PAUSE_MS) turn(step);
+    if (Math.abs(along) <= Math.abs(across)) return;
+    // A gesture that has scrolled something inside to its end does not go on to turn the page.
+    const begins = event.timeStamp - last > WHEEL_PAUSE_MS;
     last = event.timeStamp;
+    const step = along > 0 ? 1 : -1;
+    if (event.defaultPrevented || !canTurn(step, event)) return;
+    event.preventDefault(); // the browser's own scrolling would stop between two pages
+    if (begins) turn(step);
   };
   element.addEventListener('wheel', follow, { passive: false });
   return () => element.removeEventListener('wheel', follow);

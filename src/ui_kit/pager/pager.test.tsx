@@ -75,8 +75,29 @@ test('a sideways wheel turns the pages, unless it is over something else that it
   const wheel = (text: string) => userEvent.wheel(view.getByText(text), { delta: { x: 60 } });
   await wheel('转盘0');
   expect([steps, pages.index.value]).toEqual([[1], 0]);
+  await delay(200); // so that another gesture begins
   await wheel('文字0');
   expect([steps, pages.index.value]).toEqual([[1], 1]);
+});
+
+test('a wheel that has scrolled a list to its end turns the page only with its next gesture', async () => {
+  const pages = new PagePosition();
+  const renderList = (at: number) => (
+    <div class={`list${at}`} style={{ height: '100%', overflowY: 'auto' }}>
+      <div style={{ height: 2000 }} />
+    </div>
+  );
+  const view = render(<Pager pages={pages} count={2} axis="y" renderPage={renderList} />);
+  const list = view.element().querySelector('.list0')!;
+  const wheel = () =>
+    list.dispatchEvent(new WheelEvent('wheel', { deltaY: 60, bubbles: true, cancelable: true }));
+  wheel();
+  list.scrollTop = 2000;
+  wheel();
+  expect(pages.index.value).toBe(0);
+  await delay(200);
+  wheel();
+  expect(pages.index.value).toBe(1);
 });
 
 test('turning to a distant page renders none in between; only the current page can be reached', async () => {

@@ -67,9 +67,13 @@ export class PagerScroll {
       this.element.style.scrollSnapType = '';
     });
     // Not pointer events, which end as soon as the browser scrolls.
-    for (const type of ['touchstart', 'touchend', 'touchcancel'] as const) {
-      listen(type, ({ targetTouches }) => pages.hold(targetTouches.length > 0), { passive: true });
-    }
+    const letGo = () => pages.hold(false);
+    const hold = ({ target }: TouchEvent) => {
+      pages.hold(true);
+      // A touch ends at the element that it began on, even if that has left the page meanwhile.
+      for (const type of ['touchend', 'touchcancel']) target?.addEventListener(type, letGo, { once: true });
+    };
+    listen('touchstart', hold, { passive: true });
     this.scope.own(this.followMouse());
     this.scope.own(
       followWheel(element, {
