@@ -11,7 +11,8 @@ const fileIn = (folder) => join(folder, 'deployment.json');
 export function offerSandbox({ deployment, notes }) {
   const config = fileIn(runFolder);
   writeFileSync(config, JSON.stringify(deployment, null, 2));
-  return { config, notes: [...notes, `For a second person, run beside this: PORT=${port + 1} npm start`] };
+  const next = port + (Number(process.env.SANDBOX_PORT) === port + 1 ? 2 : 1);
+  return { config, notes: [...notes, `For a second person, run beside this: PORT=${next} npm start`] };
 }
 
 /**

@@ -15,7 +15,7 @@ export const texts = textTable({
 
   handoffFailed: '付款页没有自动打开时，可以扫码或复制链接付款。',
   heedWarnings: '如果手机提示风险，请先核实再继续。',
-  spendWisely: '注意理性消费，有问题请点击',
+  spendWisely: '注意理性消费，有问题请点按',
   contact: '联系客服',
   helpSubject: '充值',
 });

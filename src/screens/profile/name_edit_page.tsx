@@ -17,6 +17,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { TextField } from '#ui_kit/text/text_field.tsx';
+import './name_edit_page.css';
 import { NameEditor } from './name_editor.ts';
 import { texts } from './texts.ts';
 
@@ -100,7 +101,7 @@ function CardNotice({ editor }: { editor: NameEditor }) {
     );
   }
   return (
-    <Column gap={4} align="start" padding={[12, 0]}>
+    <Column class="name-card-notice" gap={4} align="start" padding={[12, 0]}>
       <Text size="body" color={colors.nameText} lineHeight={1.5}>
         {notice}
       </Text>

@@ -83,11 +83,12 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
   };
 
   const press = (event: TargetedEvent<Input, KeyboardEvent>) => {
+    if (event.isComposing) return; // the input method takes the key
     if (event.key === 'ArrowDown' && props.onArrowDown) {
       event.preventDefault();
       props.onArrowDown();
     }
-    if (event.key !== 'Enter' || event.isComposing) return;
+    if (event.key !== 'Enter') return;
     if (lines > 1 && (event.shiftKey || !props.onSubmit)) return;
     event.preventDefault();
     props.onSubmit?.();
