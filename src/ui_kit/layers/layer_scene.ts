@@ -75,7 +75,7 @@ export class LayerScene {
         leaving: !layer.open && !above.some(isPage),
         hidden: above.some((one) => one.open && this.resting.has(one)),
         covered: !layer.open || over !== undefined,
-        inert: over ? !isPage(over) && over.entered.peek() : !layer.open,
+        inert: !(over && isPage(over)) && (!layer.open || over?.entered.peek() === true),
       };
     });
   }
