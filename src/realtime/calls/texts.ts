@@ -6,6 +6,7 @@ export const texts = textTable({
   notGrantedMicphone: '需要使用麦克风才能通话',
   noMicrophone: '麦克风用不了，检查一下再打吧',
 
+  noReply: '没有联系上对方，请再试一次',
   timedOut: '对方没有接听',
   declined: '对方现在不方便通话',
   unavailable: '对方暂时不接通话了',

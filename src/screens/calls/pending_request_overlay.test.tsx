@@ -59,12 +59,12 @@ test('a view that goes while nobody has answered withdraws the request and ends 
   expect([request.release.mock.calls.length, run.finished]).toEqual([1, true]);
 });
 
-test('the report goes on in an answered call', async () => {
-  const { state, run, onAnswered } = call();
+test('an answered call begins even if the person cancels in the same moment, and the report goes on in it', async () => {
+  const { view, state, run, onAnswered } = call();
+  await expect.element(view.getByText(texts.contacting)).toBeVisible();
   state.value = { kind: 'answered', entryId: 7, userId: '7', userName: '' };
-  await expect.poll(() => onAnswered.mock.calls.length).toBe(1);
   clear();
-  expect(run.finished).toBe(false);
+  expect([onAnswered.mock.calls.length, run.finished]).toEqual([1, false]);
 });
 
 test('without enough coins, offers those for three minutes', async () => {

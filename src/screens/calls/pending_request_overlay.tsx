@@ -41,15 +41,18 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
   const state = request.state.value;
   const failure = useMemo(() => callFailureOf(state), [state]);
   useEffect(() => {
-    if (state.kind === 'answered') actions.onAnswered();
-    else if (failure !== null) logOperationResult(run, failure);
-  }, [state.kind]);
-  useEffect(
-    () => () => {
+    if (failure !== null) logOperationResult(run, failure);
+  }, [failure]);
+  useEffect(() => {
+    // Not after the next rendering: a tap on "cancel" meanwhile would leave the other person alone in the call.
+    const stop = request.state.subscribe(({ kind }) => {
+      if (kind === 'answered') actions.onAnswered();
+    });
+    return () => {
+      stop();
       if (request.state.peek().kind !== 'answered') logOperationResult(run); // an answered call continues the run
-    },
-    [request, run],
-  );
+    };
+  }, [request, run]);
   const { owner } = entry;
   const masked = owner.masked === true;
   const overlay = useRef<HTMLDivElement>(null);
