@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { Emitter } from '#core/emitter.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
@@ -60,6 +62,22 @@ test('the caller pays, from when both have joined, for no longer than a device r
   vi.advanceTimersByTime(8000);
   expect(desk.end(call, other, 5)).toBe(5);
   expect([one.coins, other.coins, ended]).toEqual([1000 - priceOf(other), 0, [one.id]]);
+});
+
+test('a caller who hangs up before they hear anybody pays nothing', async () => {
+  desk.ask({ key: 'first', from: one, to: host, withVideo: false });
+  vi.advanceTimersByTime(3000);
+  const call = desk.find(one, callIdOf(host))!;
+  desk.join(call, one);
+  const device = new WebSocket(desk.address);
+  await once(device, 'open');
+  const join = { appId: '', channelId: call.room.id, token: desk.tokenFor(call, one) };
+  device.send(JSON.stringify({ join }));
+  await once(device, 'message');
+  vi.advanceTimersByTime(5000);
+  device.close();
+  await once(device, 'close');
+  expect([desk.end(call, one, 0), one.coins]).toEqual([0, 1000]);
 });
 
 test.each<[string, (call: Call) => void]>([

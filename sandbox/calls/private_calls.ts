@@ -59,6 +59,8 @@ const ANSWER_DELAY_MS = 3000;
 /** The replies of people without a session to what the other person writes, in turn. */
 const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
 const WRITE_DELAY_MS = 2000;
+/** A device that hangs up first leaves the channel, then reports how long the person has heard the other. */
+const REPORT_DELAY_MS = 2000;
 
 /** The number by which a person is called: their id. */
 export const callIdOf = (person: Person) => Number(person.id);
@@ -112,7 +114,7 @@ export class PrivateCalls {
       },
       emptied: (channelId) => {
         const call = callIn(channelId);
-        if (call) this.end(call, call.caller);
+        if (call) this.scope.after(REPORT_DELAY_MS, () => this.end(call, call.caller));
       },
     });
     return this;
