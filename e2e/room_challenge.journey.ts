@@ -57,7 +57,7 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
   const { rooms, world, person, page, room, other } = await entersOnSmallPhone();
   rooms.contests.begin(room, other);
 
-  const edge = async (part: string, side: 'top' | 'bottom') =>
+  const edge = async (part: string, side: 'top' | 'right' | 'bottom' | 'left') =>
     page.locator(part).evaluate((element, side) => element.getBoundingClientRect()[side], side);
   const spaceAboveChat = async (part: string) =>
     (await edge('.room-chat', 'top')) - (await edge(part, 'bottom'));
@@ -68,7 +68,9 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     await person.taps(roomTexts.chatHeight);
     await page.waitForTimeout(300); // the chat grows
     expect(await spaceAboveChat('.contest-teams'), height).toBeGreaterThanOrEqual(0);
-    if (height === 'full') expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
+    if (height !== 'full') continue;
+    expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
+    expect(await edge('.contest-stage', 'right')).toBe(await edge('.side-column.links', 'left'));
   }
   await person.sees(contestTexts.first);
   give(world, room, 100);

@@ -8,7 +8,7 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center, Column, Gap, Row } from '#ui_kit/frame/layout.tsx';
-import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors, curves, shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -25,6 +25,9 @@ const DRAWER_OVERLAP = 13;
 /** At this width the banner is as high as the drawer. */
 const MAX_BANNER_WIDTH = 418;
 
+/** In landscape the gifts need the space. */
+const MIN_HEIGHT_FOR_BANNER = 500;
+
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
 
 interface GiftPanelExtraDrawerProps {
@@ -33,7 +36,9 @@ interface GiftPanelExtraDrawerProps {
 
 /** The drawer above the gift panel: more about the selection, or an offer. */
 export function GiftPanelExtraDrawer({ panel }: GiftPanelExtraDrawerProps) {
-  const extra = panel.extra.value;
+  const wanted = panel.extra.value;
+  const extra =
+    wanted?.kind === 'banner' && screenMetrics.value.height < MIN_HEIGHT_FOR_BANNER ? null : wanted;
   const last = useRef(extra);
   if (extra) last.current = extra; // keep the content while the drawer closes
   const shown = last.current;

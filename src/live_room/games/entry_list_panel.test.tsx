@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
 import { WebPageServices } from '#shared/web_page/web_page_services.ts';
@@ -49,4 +50,14 @@ test.each([
   const view = open(async () => [{ ...game, height }], onShift);
   await view.getByText(game.title).click();
   expect(onShift.mock.calls.flat()).toEqual(shifts);
+});
+
+test('a game makes space for the header and the bar when the phone is turned', async () => {
+  const onShift = vi.fn();
+  const view = open(async () => [{ ...game, height: 400 }], onShift);
+  await view.getByText(game.title).click();
+  expect(onShift).toHaveBeenLastCalledWith(428);
+  await page.viewport(926, 428);
+  onTestFinished(() => page.viewport(428, 926));
+  await expect.poll(() => onShift.mock.lastCall).toEqual([230]);
 });

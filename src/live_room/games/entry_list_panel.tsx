@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useState } from 'preact/hooks';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
@@ -23,6 +23,12 @@ import { texts } from '../texts.ts';
 const LIST_HEIGHT = 164;
 const BAR_HEIGHT = 48;
 
+interface ChosenGame {
+  readonly address: URL;
+  /** Its height by its width. */
+  readonly ratio: number;
+}
+
 interface EntryListPanelProps {
   onClose: () => void;
   /** How far the picture and its overlay must move up; zero for a game as high as the room. */
@@ -31,29 +37,34 @@ interface EntryListPanelProps {
 
 /** A panel with small games below the picture. */
 export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
-  const [chosen, choose] = useState<{ address: URL; height: number }>();
-  const height = chosen?.height ?? LIST_HEIGHT;
-  const below = screenMetrics.value.insets.bottom;
-  useEffect(() => onShift(LIST_HEIGHT + below), []);
+  const [game, choose] = useState<ChosenGame>();
+  const height = (game ? heightOf(game) : LIST_HEIGHT) + screenMetrics.value.insets.bottom;
+  const shift = game && isHigh(game) ? 0 : height;
+  useLayoutEffect(() => onShift(shift), [shift]);
   useBack(onClose, { byEscape: true });
 
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);
-    if (!address || width <= 0) return;
-    // In landscape the game scrolls below the header and the bottom bar.
-    const free = screenMetrics.value.height - headerBarHeight() - BAR_HEIGHT - below;
-    const needed = Math.min((height / width) * cappedScreenWidth(), width < height ? Infinity : free);
-    onShift(width < height ? 0 : needed + below);
-    choose({ address, height: needed });
+    if (address && width > 0) choose({ address, ratio: height / width });
   };
   return (
-    <div class="entry-panel" style={{ height: height + below }}>
-      {chosen ? <Game address={chosen.address} /> : <EntryList onTap={open} />}
+    <div class="entry-panel" style={{ height }}>
+      {game ? <Game address={game.address} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
       </div>
     </div>
   );
+}
+
+const isHigh = ({ ratio }: ChosenGame) => ratio > 1;
+
+/** In landscape the game scrolls below the header and the bottom bar. */
+function heightOf(game: ChosenGame): number {
+  const { height, insets } = screenMetrics.value;
+  const free = height - headerBarHeight() - BAR_HEIGHT - insets.bottom;
+  const needed = game.ratio * cappedScreenWidth();
+  return isHigh(game) ? needed : Math.min(needed, free);
 }
 
 function EntryList({ onTap }: { onTap: (entry: WebEntry) => void }) {
