@@ -13,6 +13,7 @@ const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;
  */
 export default defineConfig({
   test: {
+    silent: 'passed-only', // what a failed test has printed helps to mend it
     projects: [
       {
         test: {
