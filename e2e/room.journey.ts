@@ -1,4 +1,4 @@
-import type { Request } from 'playwright-core';
+import type { Locator, Request } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { texts as accountTexts } from '#account/texts.ts';
 import { accountRequests } from '#account/wire.ts';
@@ -237,6 +237,32 @@ test('swiping leads from room to room, past a closed one', async () => {
   await person.sees(texts.otherPicks);
 });
 
+/**
+ * Taps a banner and waits for what it opens. Banners leave by themselves, and on a busy machine a tap may come too late:
+ * then the next one is tapped.
+ */
+async function opensBanner(
+  person: Person,
+  words: RegExp,
+  send: () => void,
+  opened: () => Locator,
+): Promise<void> {
+  const banner = person.page.locator('.room-banner:not(.leaving)').getByRole('button', { name: words });
+  const isOpen = () =>
+    opened()
+      .waitFor({ timeout: 10_000 })
+      .then(() => true)
+      .catch(() => false);
+  send();
+  const others = setInterval(send, 4000);
+  try {
+    do await person.taps(banner);
+    while (!(await isOpen()));
+  } finally {
+    clearInterval(others);
+  }
+}
+
 test('banners about other rooms come from the service and from the room, and lead there unless the person declines', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
@@ -245,29 +271,29 @@ test('banners about other rooms come from the service and from the room, and lea
   await person.taps(new RegExp(room!.host.name));
   await person.page.getByRole('log').waitFor();
   const giver = [...other!.audience].find(({ name }) => name !== '林晚晴')!;
-  giver.coins = 3000;
+  giver.coins = 100_000;
   const comet = rooms.gifts.find(({ name }) => name === '彗星')!;
-  for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first banner's five seconds
-  await person.taps(new RegExp(bannerTexts.goThere));
-  await person.sees(other!.lines.at(-1)!.text);
+  const lineOf = ({ lines }: Room) => person.page.getByText(lines.at(-1)!.text).first();
+  await opensBanner(
+    person,
+    new RegExp(bannerTexts.goThere),
+    () => rooms.give(other!, giver, comet),
+    () => lineOf(other!),
+  );
 
   const { roomId, template, asksFirst } = roomBannerWire;
-  const banner = { [roomId]: room!.id, [template]: '灯会开始了', [asksFirst]: true };
-  for (const _ of '12345') application.sandbox.rooms.tell(other!, roomEventWire.banner, banner);
+  const tell = (here: Room, banner: object) => () =>
+    application.sandbox.rooms.tell(here, roomEventWire.banner, banner);
+  const question = () => person.page.getByRole('dialog');
+  const fair = tell(other!, { [roomId]: room!.id, [template]: '灯会开始了', [asksFirst]: true });
   for (const answer of [kitTexts.cancel, kitTexts.accept]) {
-    await person.taps(/灯会开始了/);
+    await opensBanner(person, /灯会开始了/, fair, question);
     await person.taps(answer);
   }
-  await person.sees(room!.lines.at(-1)!.text);
+  await lineOf(room!).waitFor();
 
   await person.taps(texts.sayHint);
-  for (const _ of '123') {
-    application.sandbox.rooms.tell(room!, roomEventWire.banner, {
-      [roomId]: other!.id,
-      [template]: '来喝茶',
-    });
-  }
-  await person.taps(/来喝茶/);
+  await opensBanner(person, /来喝茶/, tell(room!, { [roomId]: other!.id, [template]: '来喝茶' }), question);
   await person.taps(kitTexts.cancel); // a text is not lost without a question
 });
 

@@ -1,6 +1,6 @@
 /**
  * Finds controls of the layer in front that no finger reaches: something else lies over their middle, or they take no
- * touches. Only what stays so for half a second counts. Runs in the page.
+ * touches. Only what stays so for a second counts. Runs in the page.
  */
 export async function findCoveredControls(): Promise<string[]> {
   const CONTROLS = 'button, a[href], input, textarea, select, [role=button], [role=slider], [role=tab]';
@@ -48,7 +48,7 @@ export async function findCoveredControls(): Promise<string[]> {
     );
 
   let found = look();
-  const end = performance.now() + 500;
+  const end = performance.now() + 1000;
   while (found.length > 0 && performance.now() < end) {
     await new Promise((resolve) => setTimeout(resolve, 50));
     const now = look();

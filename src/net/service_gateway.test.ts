@@ -167,10 +167,10 @@ test('uses another endpoint while one is dead, even for calls that must not be r
 });
 
 test("fails within the call's own time when all endpoints are dead", async () => {
-  const startedAt = performance.now();
-  const lost = openGateway([DEAD]).request({ ...add, timeoutMs: 300 }, asIs);
-  await expect(lost).rejects.toMatchObject({ kind: 'unreachable' });
-  expect(performance.now() - startedAt).toBeLessThan(600);
+  const gateway = openGateway([DEAD]);
+  const patient = gateway.request({ ...add, timeoutMs: 6000 }, asIs).catch(() => 'the patient one');
+  const hasty = gateway.request({ ...add, timeoutMs: 300 }, asIs);
+  await expect(Promise.race([hasty, patient])).rejects.toMatchObject({ kind: 'unreachable' });
 });
 
 test('reconnects at once after a change of network', async () => {

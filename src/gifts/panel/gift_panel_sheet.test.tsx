@@ -133,6 +133,7 @@ test('the panel loads the gifts if that failed at the start', async () => {
 
 test('a swipe across the gifts turns to the next tab', async () => {
   await open();
+  await expect.element(button(/^玫瑰/)).toBeVisible();
   const { top } = button(/^玫瑰/).element().getBoundingClientRect();
   await (await drag({ x: 350, y: top + 50 }, { x: 80, y: top + 50 })).lift();
   await expect.element(page.getByRole('tab', { name: '奢华' })).toHaveAttribute('aria-selected', 'true');

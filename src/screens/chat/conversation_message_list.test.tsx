@@ -66,10 +66,20 @@ test('starts at the newest message and draws only the rows near it', async () =>
 
 test('at the end, a new message grows in and pushes the others up', async () => {
   await show(chatMessages(1, 200));
+  const { animate } = Element.prototype;
+  const begun = Promise.withResolvers<Animation>();
+  const beginning = vi.spyOn(Element.prototype, 'animate').mockImplementation(function (
+    this: Element,
+    ...how
+  ) {
+    const growth = animate.apply(this, how);
+    growth.pause(); // at once: on a busy machine it may end before the next frame
+    begun.resolve(growth);
+    return growth;
+  });
+  onTestFinished(() => beginning.mockRestore());
   set(chatMessages(1, 201));
-  await frames(1);
-  const growth = rowOf(201).getAnimations()[0]!;
-  growth.pause();
+  const growth = await begun.promise;
   for (const time of [80, 160]) {
     growth.currentTime = time;
     await frames();

@@ -71,7 +71,7 @@ test('a touch that starts on a row can still scroll the list', async () => {
   );
   const finger = await drag({ x: 250, y: 250 }, { x: 235, y: 100 });
   await finger.lift();
-  expect(document.querySelector('[data-testid=list]')!.scrollTop).toBeGreaterThan(80);
+  await expect.poll(() => document.querySelector('[data-testid=list]')!.scrollTop).toBeGreaterThan(80);
   expect(places()).toEqual([0, 0]);
 });
 

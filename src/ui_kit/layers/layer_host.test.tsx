@@ -83,6 +83,11 @@ function Banner({ onPress }: { onPress: () => void }) {
 
 test('a tap as a banner or dialog appears by itself is for what was there before', async () => {
   const taps: string[] = [];
+  /** Taps at once: on a busy machine the browser's own input comes too late. */
+  const tapNow = (text: string) => {
+    const [x, y] = middleOf(text);
+    (document.elementFromPoint(x!, y!) as HTMLElement).click();
+  };
   const ground = (banner?: ComponentChildren) => (
     <>
       <button type="button" style={{ height: 80 }} onClick={() => taps.push('发送')}>
@@ -93,7 +98,7 @@ test('a tap as a banner or dialog appears by itself is for what was there before
   );
   show(ground());
   show(ground(<Banner onPress={() => taps.push('横幅')} />));
-  await button('去看看').click({ force: true });
+  tapNow('去看看');
   await button('去看看').click();
   expect(taps).toEqual(['发送', '横幅']);
   show(ground());
@@ -108,7 +113,8 @@ test('a tap as a banner or dialog appears by itself is for what was there before
     ),
     { label: '活动', unasked: true },
   );
-  await button('灯会').click({ force: true });
+  while (!button('灯会').query()) await new Promise(requestAnimationFrame);
+  tapNow('灯会');
   expect(taps).toHaveLength(2);
   await expect.poll(() => document.getAnimations()).toEqual([]); // the dialog is fully there
   await userEvent.click(page.getByText('发送消息'), { force: true });
