@@ -49,6 +49,7 @@ export const texts = textTable({
 
   readOn: '再看看聊天',
   followHint: '关注后，开播时能在“关注”里看到',
+  invitation: '关注我，常来坐坐',
   otherRooms: '正在直播',
   otherPicks: '换几间',
   clearForMembers: '会员右滑，一直清屏看',

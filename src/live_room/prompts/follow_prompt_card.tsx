@@ -25,7 +25,7 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
       <DecoratedAvatar profile={host.value} size={55} />
       <div class="words">
         <UserNameLine profile={host.value} size="title" weight={600} color="#333" />
-        <p>{signature || texts.followHint}</p>
+        <p>{signature || texts.invitation}</p>
       </div>
       <PrimaryButton
         label={texts.follow}

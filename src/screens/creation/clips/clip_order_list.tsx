@@ -141,9 +141,11 @@ function Handle({ label, place, actions }: { label: string; place: number; actio
       type="button"
       class="pressable handle"
       aria-label={label}
-      onKeyDown={({ key }) => {
-        if (key === 'ArrowUp') actions.arrange(place, place - 1);
-        if (key === 'ArrowDown') actions.arrange(place, place + 1);
+      onKeyDown={(event) => {
+        const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+        if (!step) return;
+        event.preventDefault(); // prevents scrolling
+        actions.arrange(place, place + step);
       }}
     >
       <Icon name="menu" size={20} color={colors.faintText} />
