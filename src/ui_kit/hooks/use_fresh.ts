@@ -1,4 +1,5 @@
 import { effect } from '@preact/signals-core';
+import { afterFrame } from '#core/after_frame.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { useInSight } from '../frame/in_sight.tsx';
 import { useController } from './use_controller.ts';
@@ -25,9 +26,24 @@ export function useFresh(data: Fresh): void {
   }, [data, inSight]);
 }
 
-/** Does the same outside of a view. Returns the function that ends it. */
+/**
+ * Does the same outside of a view, from now on. Later looks begin after a frame, so that the view shows first. Returns
+ * the function that ends it.
+ */
 export function keepFresh(data: Fresh, inSight: ReadonlySignal<boolean>): () => void {
+  let first = true;
   return effect(() => {
-    if (inSight.value) void data.refreshIfStale?.();
+    const now = first;
+    first = false;
+    if (!inSight.value) return;
+    let stop = () => {};
+    const look = () => {
+      stop = effect(() => void data.refreshIfStale?.());
+    };
+    const cancel = now ? look() : afterFrame(look);
+    return () => {
+      cancel?.();
+      stop();
+    };
   });
 }
