@@ -273,7 +273,8 @@ test('banners about other rooms come from the service and from the room, and lea
   const giver = [...other!.audience].find(({ name }) => name !== '林晚晴')!;
   giver.coins = 100_000;
   const comet = rooms.gifts.find(({ name }) => name === '彗星')!;
-  const lineOf = ({ lines }: Room) => person.page.getByText(lines.at(-1)!.text).first();
+  const lineOf = ({ lines }: Room) =>
+    person.page.getByText(lines.at(-1)!.text).filter({ visible: true }).first();
   await opensBanner(
     person,
     new RegExp(bannerTexts.goThere),
