@@ -1,6 +1,5 @@
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalInt } from '#core/json.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
 import { readEquippedItems } from '#data/people/user_profile.ts';
@@ -20,38 +19,22 @@ type AccountChanges = Partial<
 >;
 
 /** The signed-in person's own account: their profile, and data that only they see. */
-export class AccountStateStore {
-  private readonly record: SessionRecord<AccountRecord>;
-  private readonly loadedEmitter = new Emitter();
+export class AccountStateStore extends SessionRecord<AccountRecord> {
+  private readonly loadedEmitter = this.scope.own(new Emitter());
   private extras: Promise<void> | undefined;
 
   /** Emits when the service has answered with the account. It is asked until it does. */
   readonly loaded: Events = this.loadedEmitter;
-  readonly accountRecord: ReadonlySignal<AccountRecord | null>;
-  /** Why the account could not be loaded; null while it loads. */
-  readonly failure: ReadonlySignal<unknown>;
+  readonly accountRecord = this.value;
 
   constructor(
     private readonly session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
-    settings: Pick<SettingsStore, 'changeTexts'>,
+    gateway: Pick<Gateway, 'request'>,
+    private readonly settings: Pick<SettingsStore, 'changeTexts'>,
     restored?: Events,
   ) {
-    const onLoaded = (account: AccountRecord) => {
-      updateStoredAccountEntry(settings, account).catch(() => {});
-      this.extras = this.reloadUserExtras().catch(() => {}); // the record includes them, perhaps outdated
-      this.loadedEmitter.emit();
-    };
-    this.record = new SessionRecord(session, gateway, {
-      path: wire.accountPath,
-      read: readAccountUserFromMap,
-      needed: true,
-      restored,
-      freshMs: FRESH_MS,
-      onLoaded,
-    });
-    this.accountRecord = this.record.value;
-    this.failure = this.record.failure;
+    const options = { needed: true, restored, freshMs: FRESH_MS };
+    super(session, gateway, { path: wire.accountPath, read: readAccountUserFromMap, ...options });
   }
 
   /** The signed-in person's id, known before the record is loaded. */
@@ -61,23 +44,13 @@ export class AccountStateStore {
 
   /** Reloads the account. On failure the last record stays. */
   async refreshCurrentUser(): Promise<void> {
-    await this.record.refresh();
+    await this.refresh();
     await this.extras;
-  }
-
-  /** Reloads the account unless it is recent, for views that show it. */
-  refreshIfStale(): Promise<void> {
-    return this.record.refreshIfStale();
-  }
-
-  /** Marks the account as outdated, for example after a page of the service that can change memberships. */
-  markStale(): void {
-    this.record.markStale();
   }
 
   /** Reloads what the person wears. */
   async reloadUserExtras(): Promise<void> {
-    const { signedIn } = this.record;
+    const { signedIn } = this;
     if (!signedIn) return;
     const call = { path: wire.equippedPath, signal: signedIn.signal };
     const equipped = await ask(this.gateway, call, readEquippedItems);
@@ -86,7 +59,7 @@ export class AccountStateStore {
 
   /** Reloads the membership, after a visit to the page that sells it. */
   async refreshAccountFlag(): Promise<void> {
-    const { signedIn } = this.record;
+    const { signedIn } = this;
     if (!signedIn) return;
     const call = { path: wire.membershipPath, signal: signedIn.signal };
     const vip = await ask(this.gateway, call, readCountFlag).catch(() => null); // the last value stays
@@ -95,7 +68,7 @@ export class AccountStateStore {
 
   /** Changes the record; ignored without one. */
   change(changes: AccountChanges): void {
-    this.record.update((account) => ({ ...account, ...changes }));
+    this.update((account) => ({ ...account, ...changes }));
   }
 
   /** Adjusts the number of followed people after a follow or unfollow. */
@@ -104,9 +77,10 @@ export class AccountStateStore {
     if (count != null) this.change({ followingCount: Math.max(0, count + by) });
   }
 
-  release(): void {
-    this.record.release();
-    this.loadedEmitter.release();
+  protected override arrived(account: AccountRecord): void {
+    updateStoredAccountEntry(this.settings, account).catch(() => {});
+    this.extras = this.reloadUserExtras().catch(() => {}); // the record includes them, perhaps outdated
+    this.loadedEmitter.emit();
   }
 }
 

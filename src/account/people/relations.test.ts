@@ -24,7 +24,12 @@ beforeEach(() => {
   session = new FakeSession('1');
   gateway = new FakeGateway({ [wire.followPath]: null, [wire.unfollowPath]: null });
   telemetry = new RecordedTelemetry();
-  relations = new Relations(session, gateway, { countFollowing, refreshCurrentUser }, telemetry);
+  relations = new Relations(
+    session,
+    gateway,
+    { countFollowing, markStale: () => {}, refreshCurrentUser },
+    telemetry,
+  );
   changes = [];
   relations.relationChanges.listen((change) => changes.push(change));
 });

@@ -50,7 +50,7 @@ export class Relations {
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly account: Pick<AccountStateStore, 'countFollowing' | 'refreshCurrentUser'>,
+    private readonly account: Pick<AccountStateStore, 'countFollowing' | 'markStale' | 'refreshCurrentUser'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
   ) {
     const list = { path: wire.followedPath, size: PAGE_SIZE, readItem: readListedProfile };
@@ -66,6 +66,7 @@ export class Relations {
         },
         keyOf: ({ profile }) => profile.id,
         freshMs: FRESH_MS, // the person may have changed it on another device
+        onRefreshed: () => account.markStale(), // it has their number, which must match
       }),
     );
     this.scope.own(this.relationChangesEmitter);

@@ -23,13 +23,11 @@ interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly restored?: Events;
   /** After this time the value is outdated. */
   readonly freshMs?: number;
-  /** Called after every loaded value. */
-  readonly onLoaded?: (value: T) => void;
 }
 
 /** A value that the gateway keeps for the signed-in person. Loaded at each sign-in and cleared at sign-out. */
 export class SessionRecord<T> {
-  private readonly scope = new Scope();
+  protected readonly scope = new Scope();
   private readonly valueHolder = new ValueHolder<T | null>(null);
   private readonly loads = latestOnly();
   private readonly follower: SessionFollower;
@@ -46,7 +44,7 @@ export class SessionRecord<T> {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    protected readonly gateway: Pick<Gateway, 'request'>,
     private readonly options: SessionRecordOptions<T>,
   ) {
     this.last = new LastLoad(options.freshMs);
@@ -109,6 +107,9 @@ export class SessionRecord<T> {
     this.scope.release();
   }
 
+  /** Called after every loaded value, for stores that do more with it. */
+  protected arrived(_: T): void {}
+
   private async reload(): Promise<void> {
     const wasTrying = this.trying?.current;
     const turn = this.loads.begin();
@@ -170,7 +171,7 @@ export class SessionRecord<T> {
     this.trying = undefined;
     this.failureHolder.value = null;
     this.valueHolder.value = value;
-    this.options.onLoaded?.(value);
+    this.arrived(value);
     this.last.succeeded();
   }
 }

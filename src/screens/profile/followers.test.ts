@@ -19,13 +19,17 @@ beforeEach(() => {
   refused = undefined;
   blocked = [];
   gateway = new FakeGateway({ [wire.followersPath]: page(3) });
-  followers = new Followers(gateway, {
-    beginRequest: () => () => {},
-    async setUserRelation(userId) {
-      if (refused) throw refused;
-      blocked.push(userId);
+  followers = new Followers(
+    gateway,
+    {
+      beginRequest: () => () => {},
+      async setUserRelation(userId) {
+        if (refused) throw refused;
+        blocked.push(userId);
+      },
     },
-  });
+    { markStale: () => {} },
+  );
 });
 afterEach(() => followers.release());
 

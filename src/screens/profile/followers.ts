@@ -1,3 +1,4 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
@@ -24,6 +25,7 @@ export class Followers {
   constructor(
     gateway: Pick<Gateway, 'request'>,
     private readonly relations: Pick<Relations, 'beginRequest' | 'setUserRelation'>,
+    account: Pick<AccountStateStore, 'markStale'>,
   ) {
     const page = { path: wire.followersPath, size: MAX_FOLLOWERS, readItem: readUserProfileFromMap };
     this.list = new PagedList({
@@ -34,6 +36,7 @@ export class Followers {
         if (!signal.aborted) this.capReachedHolder.value = items.length >= MAX_FOLLOWERS;
         return { items, next: END_OF_LIST };
       },
+      onRefreshed: () => account.markStale(), // it has the number of followers, which must match
     });
   }
 

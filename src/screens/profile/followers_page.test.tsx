@@ -35,7 +35,7 @@ test('a tap opens a follower’s page, but not that of somebody who hides who th
     } as never)
     .lend(AccountStateStore, {
       accountRecord: new ValueHolder(null),
-      refreshCurrentUser: async () => {},
+      markStale: () => {},
       refreshIfStale: async () => {},
     } as never)
     .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never)

@@ -18,6 +18,7 @@ import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
@@ -27,7 +28,6 @@ import { Followers, MAX_FOLLOWERS } from './followers.ts';
 import './followers_page.css';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
-import { useCountedList } from './use_counted_list.ts';
 
 /** The followers of the signed-in person. */
 export function FollowersPage() {
@@ -37,14 +37,14 @@ export function FollowersPage() {
   const navigation = useNavigation();
   const layers = useLayers();
   const run = useRunAction();
-  const followers = useController(() => new Followers(gateway, relations));
-  const list = useCountedList(followers.list);
+  const followers = useController(() => new Followers(gateway, relations, account));
+  useFresh(account);
   const count = account.accountRecord.value?.followerCount ?? 0;
 
   const renderFollower = useMemo(() => {
     const blocked = ({ gender }: UserProfile) => {
       layers.toast(fillText(texts.blockedPerson, { person: wordForGender(gender) }));
-      account.refreshCurrentUser().catch(() => {}); // updates the number of followers
+      account.markStale();
     };
     const block = (person: UserProfile) =>
       run(
@@ -71,7 +71,7 @@ export function FollowersPage() {
     >
       <div style={{ height: '100%' }} onScrollCapture={() => followers.collapse()}>
         <RefreshList
-          list={list}
+          list={followers.list}
           keyOf={({ id }) => id}
           renderItem={renderFollower}
           empty={<EmptyStateView message={texts.noFollowers} />}

@@ -7,11 +7,11 @@ import { LiveAvatar } from '#shared/people/live_avatar.tsx';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { FollowButton, PersonRow } from './person_row.tsx';
 import { texts } from './texts.ts';
-import { useCountedList } from './use_counted_list.ts';
 
 const BADGES = ['gender', 'label'] as const;
 
@@ -20,11 +20,11 @@ export function FollowingPage() {
   const { listedProfiles } = useHolder(Relations);
   const account = useHolder(AccountStateStore);
   const count = account.accountRecord.value?.followingCount ?? 0;
-  const list = useCountedList(listedProfiles);
+  useFresh(account);
   return (
     <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
       <RefreshList
-        list={list}
+        list={listedProfiles}
         refreshFirst
         keyOf={idOf}
         renderItem={renderPerson}
