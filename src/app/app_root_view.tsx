@@ -2,15 +2,16 @@ import { useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import type { UserId } from '#data/ids.ts';
-import { Platform } from '#platform/platform.ts';
+import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
 import { InSight } from '#ui_kit/frame/in_sight.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { Reachable } from '#ui_kit/hooks/use_fresh.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { AccountGate } from './account_gate.ts';
 import { ApplicationHooks } from './application_hooks.ts';
-import { Attention } from './attention.ts';
+import { Reachability } from './reachability.ts';
 
 /**
  * The whole application. Rebuilds all views when a person signs out, so that nothing of one account stays on
@@ -19,14 +20,17 @@ import { Attention } from './attention.ts';
 export function AppRootView({ holders }: { holders: HolderScope }) {
   const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
-  const attention = useController(() => new Attention(holders.get(Platform)), [holders]);
+  const { lifecycle, connectivity } = holders.get(Platform);
+  const { reachable } = useController(() => new Reachability(connectivity), [holders]);
   const account = holders.get(AccountGate).present.value;
   useController(() => new ApplicationHooks(holders), [holders]); // before any page, because pages report from the start
   return (
     <HolderProvider key={departures} scope={account ?? holders}>
-      <InSight when={() => attention.here.value}>
-        <LayerHost layers={navigation.layers} />
-      </InSight>
+      <Reachable.Provider value={reachable}>
+        <InSight when={() => !isOutOfSight(lifecycle)}>
+          <LayerHost layers={navigation.layers} />
+        </InSight>
+      </Reachable.Provider>
     </HolderProvider>
   );
 }

@@ -1,11 +1,11 @@
 import { useEffect } from 'preact/hooks';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import { RouteName } from '#data/route_name.ts';
 import { VoiceClips } from '#media/voice/voice_clips.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { Box } from '#ui_kit/frame/layout.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -14,7 +14,8 @@ import { texts } from './texts.ts';
 import { UserListRow } from './user_list_row.tsx';
 
 /** The page of the first tab with people who take calls now. */
-export function CalleeListPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+export function CalleeListPage() {
+  const inSight = useInSight();
   const { entries } = useHolder(CallService);
   const clips = useHolder(VoiceClips);
   useEffect(() => inSight.subscribe((seen) => (seen ? undefined : clips.stop())), [inSight]);

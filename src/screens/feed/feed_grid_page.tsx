@@ -1,6 +1,5 @@
 import { useCallback, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
 import { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
@@ -29,7 +28,7 @@ const GAP = 10;
 const TILE_RATIO = 0.618;
 
 /** The feed as a grid of tiles. The height of the first tile depends on the screen's shape. */
-export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+export function FeedGridPage() {
   const list = useFeedList();
   const openRoom = useOpenRoom(RoomOpenMode.grid);
   const showActions = usePostActions((...opened) => void openRoom(...opened));
@@ -55,7 +54,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         <div class="feed-tile" style={{ aspectRatio: TILE_RATIO, gridArea: `1 / ${place + 1}` }}>
           <div class="place" style={{ top: below }}>
             {at === 0 ? (
-              <LiveTile {...press} ratio={firstRatio} inSight={inSight} />
+              <LiveTile {...press} ratio={firstRatio} />
             ) : (
               <ItemCoverCard {...press} ratio={TILE_RATIO} />
             )}
@@ -63,7 +62,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         </div>
       );
     },
-    [columns, pushed, firstRatio, inSight],
+    [columns, pushed, firstRatio],
   );
   return (
     <div class="feed-grid">

@@ -10,6 +10,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { RefreshPhase } from '#ui_kit/lists/list_ends.ts';
@@ -27,7 +28,8 @@ import { useFeedList } from './use_feed_list.ts';
 const PULLED_PX = 56;
 
 /** The feed as full-screen rooms, one below the other. */
-export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
+export function FeedPagerPage({ first = false }: TabPageProps) {
+  const inSight = useInSight();
   const rooms = useHolder(RemovableListState);
   const list = useFeedList();
   const { settings } = useHolder(SettingsProvider);
@@ -72,7 +74,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
           )}
         </RefreshFrame>
       </div>
-      <Banners open={bannersOpen} refreshing={ends.refreshPhase} inSight={inSight} />
+      <Banners open={bannersOpen} refreshing={ends.refreshPhase} />
     </div>
   );
 }
@@ -92,11 +94,11 @@ interface BannersProps {
   open: ValueHolder<boolean>;
   /** Shown at the button that opens the banners. */
   refreshing: ReadonlySignal<RefreshPhase>;
-  inSight: ReadonlySignal<boolean>;
 }
 
 /** The banners above the rooms. They fold away when the person scrolls, and a button opens them again. */
-function Banners({ open, refreshing, inSight }: BannersProps) {
+function Banners({ open, refreshing }: BannersProps) {
+  const inSight = useInSight();
   const store = useHolder(BannerEntryStore);
   const unfold = () => {
     void store.refresh().catch(() => {});

@@ -2,7 +2,6 @@ import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { readOrNull } from '#core/json.ts';
 import { fillText } from '#core/text_table.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import { readVideoLayoutFromJson } from '#live_room/video/video_layout.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
@@ -10,6 +9,7 @@ import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#shared/guide/feature_guide.ts';
 import { ItemCoverCard, type RoomCardProps } from '#shared/rooms/room_cards.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
+import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { autoplayAllowed } from './autoplay.ts';
@@ -22,11 +22,10 @@ const MAX_AHEAD_MS = 4000;
 
 interface LiveTileProps extends RoomCardProps {
   ratio: number;
-  inSight: ReadonlySignal<boolean>;
 }
 
 /** The first tile of the grid, with the room's muted video. */
-export function LiveTile({ inSight, ...card }: LiveTileProps) {
+export function LiveTile(card: LiveTileProps) {
   const settings = useHolder(SettingsProvider);
   const { connectivity } = useHolder(Platform);
   const guide = useHolder(FeatureGuide);
@@ -35,7 +34,7 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const latest = useRef(card);
   latest.current = card;
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
-  const seen = inSight.value;
+  const seen = useInSight().value;
   const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, silent: true });
   useEffect(() => {
     const hint = {

@@ -3,7 +3,6 @@ import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { afterFrame } from '#core/after_frame.ts';
 import { RouteName } from '#data/route_name.ts';
-import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
@@ -11,14 +10,11 @@ import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import './discover_page.css';
 import { type DiscoverTab, DiscoverTabModel, discoverTabs } from './discover_tab_model.ts';
-import { DiscoverVisibility } from './discover_visibility.ts';
 import { FeedLayoutSwitcher } from './feed_layout_switcher.tsx';
-import { HomeShellState } from './home_shell_state.ts';
 import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
 import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
@@ -27,20 +23,13 @@ import { texts } from './texts.ts';
 export function DiscoverPage() {
   const telemetry = useHolder(Telemetry);
   const modes = useHolder(TabModeController);
-  const shell = useHolder(HomeShellState);
-  const { lifecycle } = useHolder(Platform);
   const { appReady } = useHolder(StartupGate);
   const { pages } = useController(() => new DiscoverTabModel(telemetry, modes, appReady));
-  const sight = useController(() => new DiscoverVisibility(shell, pages, lifecycle));
-  const cover = (covered: boolean) => () => {
-    sight.covered.value = covered;
-  };
-  useRouteListener({ covered: cover(true), uncovered: cover(false) });
   useRooms();
   const renderPage = useCallback((at: number) => {
     const tab = discoverTabs[at] ?? 'feed';
     const Page = tabPages[tab];
-    return <Page inSight={sight.of(tab)} />;
+    return <Page />;
   }, []);
   const page = useRef<HTMLDivElement>(null);
   const backToTop = () => {

@@ -1,6 +1,5 @@
-import { computed } from '@preact/signals-core';
 import type { ComponentType } from 'preact';
-import { useMemo, useRef } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
 import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
@@ -24,21 +23,13 @@ const pages: Record<FeedLayout['name'], ComponentType<TabPageProps>> = {
 };
 
 /** The feed in the chosen layout. While the person chooses, both layouts show side by side as cards. */
-export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
+export function FeedLayoutSwitcher() {
   const provider = useHolder(SettingsProvider);
   const modes = useHolder(TabModeController);
   const visited = useRef(new Set<FeedLayout>()).current;
   const first = useRef<FeedLayout>(undefined);
-  const sights = useMemo(() => {
-    const shown = (layout: FeedLayout) =>
-      computed(
-        () =>
-          inSight.value &&
-          provider.settings.value.feedLayout === layout &&
-          modes.mode.value !== 'choosingLayout',
-      );
-    return { pager: shown(FeedLayout.pager), grid: shown(FeedLayout.grid) };
-  }, [inSight]);
+  const isInSight = (layout: FeedLayout) => () =>
+    provider.settings.value.feedLayout === layout && modes.mode.value !== 'choosingLayout';
   const current = provider.settings.value.feedLayout;
   const choosing = modes.mode.value === 'choosingLayout';
   const cards = useRef<HTMLDivElement>(null);
@@ -58,8 +49,8 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
           <div key={layout.name} class={layout === current ? 'feed-layout current' : 'feed-layout'}>
             <div class="feed-layout-page" inert={choosing || layout !== current}>
               {visited.has(layout) && (
-                <InSight when={() => sights[layout.name].value}>
-                  <Page inSight={sights[layout.name]} first={layout === first.current} />
+                <InSight when={isInSight(layout)}>
+                  <Page first={layout === first.current} />
                 </InSight>
               )}
             </div>

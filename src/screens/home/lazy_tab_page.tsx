@@ -1,11 +1,8 @@
 import type { ComponentType } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import { LazyPage } from '#shared/navigation/lazy_page.tsx';
 
 export interface TabPageProps {
-  /** Whether the page is in sight. */
-  inSight: ReadonlySignal<boolean>;
   /** Whether the application started with this page, so that the person did not choose it. */
   first?: boolean;
 }

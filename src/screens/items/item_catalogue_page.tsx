@@ -1,5 +1,4 @@
 import { useEffect, useRef } from 'preact/hooks';
-import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type CategoryEntry, ItemGridKind, type LabeledItem } from '#data/posts/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -7,6 +6,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import { gridColumnsForWidth, scaleByDesignWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
@@ -21,10 +21,10 @@ import { texts } from './texts.ts';
 import { useOpenItem, useOpenItemList } from './use_open_item.ts';
 
 /** The items in sections, each with a link to its whole list. */
-export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+export function ItemCataloguePage() {
   const gateway = useHolder(Gateway);
   const catalogue = useController(() => new ItemCatalogue(gateway));
-  const seen = inSight.value;
+  const seen = useInSight().value;
   useEffect(() => {
     if (seen) catalogue.seen();
   }, [catalogue, seen]);

@@ -1,6 +1,8 @@
-import { effect } from '@preact/signals-core';
+import { computed, effect } from '@preact/signals-core';
+import { createContext } from 'preact';
+import { useContext, useMemo } from 'preact/hooks';
 import { afterFrame } from '#core/after_frame.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { useInSight } from '../frame/in_sight.tsx';
 import { useController } from './use_controller.ts';
 
@@ -9,33 +11,43 @@ interface Fresh {
   refreshIfStale?(): unknown;
 }
 
+/** Whether the service can be reached. */
+export const Reachable = createContext<ReadonlySignal<boolean>>(new ValueHolder(true));
+
+/** Whether the person looks at the view while its data can be loaded. */
+export function useLooks(): ReadonlySignal<boolean> {
+  const inSight = useInSight();
+  const reachable = useContext(Reachable);
+  return useMemo(() => computed(() => inSight.value && reachable.value), [inSight, reachable]);
+}
+
 /**
  * Keeps the data of a view up to date: outdated data is loaded again when the view comes into sight, and when it
  * becomes outdated while in sight. A failure is silent; the next try comes with the next look.
  */
 export function useFresh(data: Fresh): void {
-  const inSight = useInSight();
+  const looks = useLooks();
   useController(() => {
     let stop = () => {};
     return {
       start() {
-        stop = keepFresh(data, inSight);
+        stop = keepFresh(data, looks);
       },
       release: () => stop(),
     };
-  }, [data, inSight]);
+  }, [data, looks]);
 }
 
 /**
  * Does the same outside of a view, from now on. Later looks begin after a frame, so that the view shows first. Returns
  * the function that ends it.
  */
-export function keepFresh(data: Fresh, inSight: ReadonlySignal<boolean>): () => void {
+export function keepFresh(data: Fresh, looks: ReadonlySignal<boolean>): () => void {
   let first = true;
   return effect(() => {
     const now = first;
     first = false;
-    if (!inSight.value) return;
+    if (!looks.value) return;
     let stop = () => {};
     const look = () => {
       stop = effect(() => void data.refreshIfStale?.());

@@ -19,8 +19,8 @@ export interface ListEndsOptions {
   readonly refreshDistance: number;
   /** Refreshes the list at the start. */
   readonly refreshFirst: boolean;
-  /** Whether the person sees the list. */
-  readonly inSight: ReadonlySignal<boolean>;
+  /** Whether the person looks at the list while it can be loaded. */
+  readonly looks: ReadonlySignal<boolean>;
   /** Called when a load that the person has asked for fails while items are shown. */
   readonly onFailure?: (error: unknown) => void;
 }
@@ -58,7 +58,7 @@ export class ListEnds<T> {
     // Somebody else may have loaded the list.
     this.scope.own(this.source.state.subscribe(({ error }) => error === undefined && forgetFailure()));
     if (this.options.refreshFirst) void this.load();
-    this.scope.own(keepFresh(this.source, this.options.inSight));
+    this.scope.own(keepFresh(this.source, this.options.looks));
   }
 
   get canPull(): boolean {

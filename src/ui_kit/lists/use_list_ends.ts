@@ -1,7 +1,7 @@
 import { useContext } from 'preact/hooks';
 import { failureText } from '../feedback/run_action.ts';
-import { useInSight } from '../frame/in_sight.tsx';
 import { useController } from '../hooks/use_controller.ts';
+import { useLooks } from '../hooks/use_fresh.ts';
 import { LayersContext } from '../layers/use_layers.ts';
 import { ListEnds, type ListEndsOptions, type ListSource } from './list_ends.ts';
 
@@ -11,7 +11,7 @@ export function useListEnds<T>(
   options: Pick<ListEndsOptions, 'refreshDistance' | 'refreshFirst'>,
 ) {
   const layers = useContext(LayersContext);
-  const inSight = useInSight();
+  const looks = useLooks();
   const onFailure = (error: unknown) => layers?.toast(failureText(error));
-  return useController(() => new ListEnds(source, { ...options, inSight, onFailure }));
+  return useController(() => new ListEnds(source, { ...options, looks, onFailure }));
 }
