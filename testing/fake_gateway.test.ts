@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { FakeGateway, refusal } from './fake_gateway.ts';
 
-const call = (path: string, signal?: AbortSignal) => ({ kind: 'plain', path, signal }) as const;
+const call = (path: string, signal?: AbortSignal) => ({ kind: 'signed', path, signal }) as const;
 const asIs = (data: unknown) => data;
 
 test('answers by path, with data, a function or a refusal', async () => {
