@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
@@ -43,7 +43,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
   useEffect(() => {
     if (failure !== null) logOperationResult(run, failure);
   }, [failure]);
-  useEffect(() => {
+  useLayoutEffect(() => {
     // Not after the next rendering: a tap on "cancel" meanwhile would leave the other person alone in the call.
     const stop = request.state.subscribe(({ kind }) => {
       if (kind === 'answered') actions.onAnswered();

@@ -117,7 +117,8 @@ test('a tap as a banner or dialog appears by itself is for what was there before
   tapNow('灯会');
   expect(taps).toHaveLength(2);
   await expect.poll(() => document.getAnimations()).toEqual([]); // the dialog is fully there
-  await userEvent.click(page.getByText('发送消息'), { force: true });
+  // Away from the last tap, or it would be the second one of a double tap.
+  await userEvent.click(page.getByText('发送消息'), { force: true, position: { x: 4, y: 76 } });
   expect(taps.at(-1)).toBe('发送');
   vi.advanceTimersByTime(500);
   await button('灯会').click();
