@@ -1,5 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
 import { HolderScope } from '#core/holder_scope.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
 import { WebPageServices } from '#shared/web_page/web_page_services.ts';
@@ -57,7 +56,6 @@ test('a game makes space for the header and the bar when the phone is turned', a
   const view = open(async () => [{ ...game, height: 400 }], onShift);
   await view.getByText(game.title).click();
   expect(onShift).toHaveBeenLastCalledWith(428);
-  await page.viewport(926, 428);
-  onTestFinished(() => page.viewport(428, 926));
+  view.element().setAttribute('style', 'width: 926px; height: 428px'); // another window would zoom all later tests
   await expect.poll(() => onShift.mock.lastCall).toEqual([230]);
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { afterFrame } from '#core/after_frame.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
@@ -62,6 +63,7 @@ test('a view that goes while nobody has answered withdraws the request and ends 
 test('an answered call begins even if the person cancels in the same moment, and the report goes on in it', async () => {
   const { view, state, run, onAnswered } = call();
   await expect.element(view.getByText(texts.contacting)).toBeVisible();
+  await new Promise<void>((done) => void afterFrame(done)); // effects run after the first frame
   state.value = { kind: 'answered', entryId: 7, userId: '7', userName: '' };
   clear();
   expect([onAnswered.mock.calls.length, run.finished]).toEqual([1, false]);
