@@ -14,8 +14,8 @@ export class LastLoad<T> {
   private markBefore: object | null = null;
   private edits: Edit<T>[] | null = null;
 
-  /** Data that is at least as old as `freshMs` is outdated. By default it is so only after a failure or a mark. */
-  constructor(private readonly freshMs = Number.POSITIVE_INFINITY) {}
+  /** Data that is at least as old as `freshMs` is outdated. */
+  constructor(private readonly freshMs = 60 * 60_000) {}
 
   /** An effect that reads this also runs when the data is marked as outdated. */
   get isStale(): boolean {

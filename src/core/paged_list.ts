@@ -42,7 +42,7 @@ interface PagedListOptions<T> {
   keyOf?(item: T): unknown;
   /** Called together with the change that shows the answer to a refresh or reload. */
   onRefreshed?(): void;
-  /** After this time the list is outdated. */
+  /** After this time the list is outdated; by default after an hour. */
   freshMs?: number;
 }
 

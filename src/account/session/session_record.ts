@@ -21,7 +21,7 @@ interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly needed?: boolean;
   /** Emits when the network is back: a failed load is then retried. */
   readonly restored?: Events;
-  /** After this time the value is outdated. */
+  /** After this time the value is outdated; by default after an hour. */
   readonly freshMs?: number;
 }
 

@@ -2,6 +2,7 @@ import type { ComponentType } from 'preact';
 import { useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
+import { afterFrame } from '#core/after_frame.ts';
 import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -76,7 +77,7 @@ function RefreshBar({ shown, refreshed }: { shown: boolean; refreshed: () => voi
       <PrimaryButton
         label={texts.refreshFeed}
         busy={busy}
-        onPress={() => run(() => rooms.refresh().then(refreshed))}
+        onPress={() => run(() => rooms.refresh().then(() => void afterFrame(refreshed)))}
       />
     </div>
   );

@@ -28,6 +28,7 @@ export function ProfileTabPage() {
   const store = useHolder(AccountStateStore);
   useFresh(store);
   const account = store.accountRecord.value;
+  const menu = useHolder(ProfileMenuStore).menu.value; // if both are missing, one message is enough
   const open = useOpenPage();
   return (
     <div class="profile-tab">
@@ -40,7 +41,7 @@ export function ProfileTabPage() {
         </Pressable>
         {account ? <Account account={account} /> : <AccountMissing />}
       </header>
-      <ProfileMenu />
+      {(account || menu) && <ProfileMenu />}
     </div>
   );
 }
