@@ -40,6 +40,16 @@ test.each([
   expect(release).toHaveBeenCalledOnce();
 });
 
+test('a picked video has no notes of the camera, and still plays', async () => {
+  const video = await koiFile();
+  expect(await video.text()).toContain('udta');
+  const { file } = await describeVideo(video);
+  expect(await file.text()).not.toContain('udta');
+  const frames = await VideoFrames.open(file);
+  expect((await frames.at(1, { quality: 0.5 })).size).toBeGreaterThan(1000);
+  frames.release();
+});
+
 test.each<[string, (video: File) => BlobPart[]]>([
   ['the file is not a video', () => ['text']],
   ['the end of the video is missing', (video) => [video.slice(0, video.size * 0.4)]],

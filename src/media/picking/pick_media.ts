@@ -1,6 +1,7 @@
 import type { Gallery } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 import { VideoFrames } from './video_frames.ts';
+import { withoutNotes } from './without_notes.ts';
 
 const MIN_VIDEO_SECONDS = 5;
 const MAX_VIDEO_SECONDS = 600;
@@ -22,7 +23,7 @@ export function pickVideo(gallery: Gallery): Promise<File | null> {
   return gallery.pick('video');
 }
 
-/** Reads a video's details. Fails with a message for the person when it is unplayable, too short or too long. */
+/** Reads a video's details, and empties the camera's notes in it. Fails with a message for the person when it is unplayable, too short or too long. */
 export async function describeVideo(file: File): Promise<PickedVideo> {
   const frames = await VideoFrames.open(file);
   try {
@@ -32,7 +33,7 @@ export async function describeVideo(file: File): Promise<PickedVideo> {
     const frame = await frames.at(0, { quality: 1 });
     await frames.at(frames.durationSeconds, { quality: 0 }); // fails if the end of the file is missing
     const firstFrame = new File([frame], `${Date.now()}.jpg`, { type: frame.type });
-    return { file, durationSeconds, firstFrame };
+    return { file: await withoutNotes(file), durationSeconds, firstFrame };
   } finally {
     frames.release();
   }
