@@ -45,12 +45,12 @@ function requestOf(query: ItemQuery): Pick<GatewayCall, 'path' | 'params'> {
 /** Loads the first categories, or a few more from `position`. */
 export function requestCategories(
   gateway: Pick<Gateway, 'request'>,
-  { position, signal }: { position?: number; signal?: AbortSignal } = {},
+  { position = 0, signal }: { position?: number; signal?: AbortSignal } = {},
 ): Promise<Page<CategoryEntry>> {
   return requestPageWithSize(gateway, {
     path: wire.categoriesPath,
-    position: position ?? 0,
-    size: position === undefined ? FIRST_CATEGORIES : MORE_CATEGORIES,
+    position,
+    size: position === 0 ? FIRST_CATEGORIES : MORE_CATEGORIES,
     readItem: readCategoryEntry,
     signal,
   });

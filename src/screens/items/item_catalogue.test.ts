@@ -1,3 +1,4 @@
+import { effect } from '@preact/signals-core';
 import { expect, test } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
@@ -22,7 +23,10 @@ test('shows the first categories at once and adds the others', async () => {
   });
   const catalogue = releaseAfterTest(new ItemCatalogue(gateway));
   const shown: number[][] = [];
-  const stop = catalogue.categories.subscribe((found) => shown.push(found.map(({ id }) => id)));
+  const stop = effect(() => {
+    const ids = catalogue.categories.state.value.items.map(({ id }) => id);
+    if (ids.length !== shown.at(-1)?.length) shown.push(ids);
+  });
   await catalogue.reload();
   expect(shown).toEqual([[], [1], [1, 2]]);
 

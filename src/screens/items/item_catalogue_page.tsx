@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import { type CategoryEntry, ItemGridKind, type LabeledItem } from '#data/posts/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -6,11 +6,11 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import { gridColumnsForWidth, scaleByDesignWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { ContentCoverCard } from './item_cards.tsx';
@@ -24,10 +24,7 @@ import { useOpenItem, useOpenItemList } from './use_open_item.ts';
 export function ItemCataloguePage() {
   const gateway = useHolder(Gateway);
   const catalogue = useController(() => new ItemCatalogue(gateway));
-  const seen = useInSight().value;
-  useEffect(() => {
-    if (seen) catalogue.seen();
-  }, [catalogue, seen]);
+  useFresh(catalogue);
   const openItem = useOpenItem();
   const openList = useOpenItemList();
   const page = useRef<HTMLDivElement>(null);
@@ -70,7 +67,7 @@ export function ItemCataloguePage() {
         </Pressable>
       </header>
       <div class="item-categories">
-        {catalogue.categories.value.map((category) => (
+        {catalogue.categories.state.value.items.map((category) => (
           <CategoryTile
             key={category.id}
             category={category}
