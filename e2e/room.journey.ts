@@ -4,6 +4,7 @@ import { texts as accountTexts } from '#account/texts.ts';
 import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { roomEventWire } from '#data/rooms/wire.ts';
+import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { roomBannerWire } from '#live_room/banners/wire.ts';
@@ -215,6 +216,7 @@ test('swiping leads from room to room, past a closed one', async () => {
     await person.taps(opened);
     await person.page.mouse.wheel(0, 200);
     await person.goesBack();
+    await person.page.waitForTimeout(200); // the next turn of the wheel is another gesture
   }
   await person.page.mouse.wheel(0, 200);
   await person.sees(next!.lines.at(-1)!.text);
@@ -227,7 +229,16 @@ test('swiping leads from room to room, past a closed one', async () => {
   await expect.poll(playedFor).toBeGreaterThan(0);
   await person.taps(texts.games);
   await person.taps(texts.gifts);
-  rooms.close(next!); // closes both
+  const { coins } = application.sandbox.world.accounts.find('13800000001')!.person;
+  await person.taps(fillText(giftTexts.balance, { coins }));
+  await person.taps(fillText(coinTexts.pay, { price: 6 }));
+  const stopPaying = person.page.getByRole('button', { name: sharedTexts.close, exact: true }).last();
+  await stopPaying.waitFor();
+  await person.page.bringToFront(); // before the payment page, which would slow it down
+  rooms.close(next!); // closes the game and the gifts, not the payment
+  await person.sees(texts.ended);
+  await person.taps(stopPaying);
+  await person.goesBack();
   await person.taps(texts.readOn);
   await person.sees(next!.lines.at(-1)!.text);
   await picture.waitFor({ state: 'detached' });

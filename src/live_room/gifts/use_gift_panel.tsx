@@ -41,6 +41,7 @@ export function useGiftPanel(): GiftOpener['open'] {
               void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, {
                 barrier: dim,
                 label: giftTexts.useNameCard,
+                outlasts: true,
               });
             return true;
           }}

@@ -100,7 +100,10 @@ function Foreground() {
     closeInput();
     games.close();
     drawer.current?.close();
-    for (const layer of layers.layers.peek()) if (!layer.options.outlasts) layer.close();
+    for (const layer of layers.layers.peek()) {
+      if (layer.options.outlasts) break;
+      layer.close();
+    }
   }, [ended]);
   const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
   const { insets } = screenMetrics.value;

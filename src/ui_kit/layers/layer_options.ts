@@ -12,7 +12,10 @@ export interface LayerOptions {
   readonly closesByBack?: boolean;
   /** The layer opens by itself, not after a tap. See `useUnasked`. */
   readonly unasked?: boolean;
-  /** Stays open when the view below has ended: the person is busy with something else, such as a purchase. */
+  /**
+   * Stays open when the view below has ended, and so does all that was opened over it: the person is busy with something
+   * else, such as a purchase.
+   */
   readonly outlasts?: boolean;
   readonly transition?: Transition;
   /** The background of a page, visible until its content has loaded. */
