@@ -36,7 +36,7 @@ export class RoomBannerQueue {
   /** Adds a banner. Some come through the person's own channel, others through their room. */
   add(banner: RoomBanner): void {
     if (this.userId !== null && banner.skipUserIds.includes(this.userId)) return;
-    this.waiting = [...this.waiting, banner].slice(-MAX_WAITING);
+    this.waiting = [...this.waiting, banner].slice(this.holds > 0 ? -1 : -MAX_WAITING);
     if (!this.shownHolder.peek()) this.showNext();
   }
 
@@ -48,7 +48,10 @@ export class RoomBannerQueue {
     this.next(LEAVING_MS, () => this.showNext());
   }
 
-  /** Shows no banners until the returned function is called: something is open that they would cover. */
+  /**
+   * Shows no banners until the returned function is called: something is open that they would cover. Of those that come
+   * meanwhile, only the last one is shown afterwards.
+   */
   hold(): () => void {
     const { banner } = this.shownHolder.peek() ?? {};
     this.holds++;

@@ -100,14 +100,16 @@ test('dismissing a banner shows the next one sooner', () => {
   expect(shown()).toBe('two');
 });
 
-test('held banners come later', () => {
+test('of the banners that were held, the last one comes later', () => {
   push('one');
   const go = queue.hold();
   vi.advanceTimersByTime(LEAVING_MS);
-  push('two');
+  for (const text of ['two', 'three']) push(text);
   expect(shown()).toBeNull();
   go();
-  expect(shown()).toBe('two');
+  expect(shown()).toBe('three');
+  vi.advanceTimersByTime(SHOWN_MS + LEAVING_MS);
+  expect(shown()).toBeNull();
 });
 
 test('of many banners only the latest wait', () => {
