@@ -168,12 +168,15 @@ test('an outdated list is loaded again, once at a time and at its length, if som
   expect(await asked(), 'nobody looks').toEqual([]);
 });
 
-test('a reload of a long list asks for its first pages only', async () => {
-  const load = vi.fn(async (position: number) => ({ items: [position], next: position + 1 }));
+test('a reload of a long list asks for its first pages only, and leaves no hole behind them', async () => {
+  let first = 0;
+  const load = vi.fn(async (at: number) => ({ items: [first + at], next: at + 1 }));
   const list = new PagedList<number>({ load, keyOf: (item) => item });
   await list.refresh();
   while (list.state.value.items.length < 20) await list.loadMore();
   load.mockClear();
+  first = -2;
   await list.reload();
-  expect([load.mock.calls.length, list.state.value.items.length, list.state.value.next]).toEqual([6, 20, 20]);
+  expect(load).toHaveBeenCalledTimes(6);
+  expect(list.state.value.items).toEqual(Array.from({ length: 22 }, (_, at) => at - 2));
 });

@@ -170,10 +170,11 @@ export class PagedList<T> {
       this.stateHolder.update((state) => ({ ...state, error }));
       return LoadOutcome.failure;
     }
-    if (fromStart && items.length < length && next !== END_OF_LIST) {
-      // The rest of a long list stays as it was.
-      const known = this.stateHolder.peek();
-      items = this.joined(items, known.items.slice(items.length));
+    const known = this.stateHolder.peek();
+    const pushedOut = this.joined(items, known.items.slice(0, items.length)).length - items.length;
+    if (fromStart && items.length < length && next !== END_OF_LIST && pushedOut < items.length) {
+      // The rest of a long list stays as it was, with what newer items have pushed out of these pages.
+      items = this.joined(items, known.items.slice(items.length - pushedOut));
       pages = [...pages, ...this.pages.slice(pages.length)];
       next = known.next;
     }

@@ -5,6 +5,7 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/people/wire.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { feedEntryWire } from '#data/rooms/wire.ts';
+import { GatewayError } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { SuggestionFeed } from './suggestion_feed.ts';
@@ -21,6 +22,7 @@ const page = (ids: string) => ({
 let gateway: FakeGateway;
 let feed: SuggestionFeed;
 const failed = vi.fn();
+const loadFollowed = vi.fn(async () => ({ items: [], next: END_OF_LIST }));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -31,7 +33,7 @@ beforeEach(() => {
     current: <T extends UserProfile>(profile: T): T => ({ ...profile, followed: followed.has(profile.id) }),
     followUser: async (id: string) => void followed.add(id),
   };
-  const rooms = new PagedList<FeedEntry>({ load: async () => ({ items: [], next: END_OF_LIST }) });
+  const rooms = new PagedList<FeedEntry>({ load: loadFollowed });
   feed = new SuggestionFeed(gateway, rooms, relations, failed);
 });
 afterEach(() => feed.release());
@@ -65,14 +67,16 @@ test('shows four other rooms without repetition; with four or fewer there is no 
   expect([pickedIds().join(''), feed.canShuffle]).toEqual(['123', false]);
 });
 
-test.each([wire.suggestedPath, wire.roomsPath])(
-  'a refresh fails when one of its requests fails: %s',
-  async (path) => {
-    expect(await feed.refresh()).toBe(LoadOutcome.success);
-    gateway.answer(path, unreachable());
-    expect(await feed.refresh()).toBe(LoadOutcome.failure);
-  },
-);
+test.each([
+  ['people', () => gateway.answer(wire.suggestedPath, unreachable())],
+  ['rooms', () => gateway.answer(wire.roomsPath, unreachable())],
+  ['rooms of followed people', () => loadFollowed.mockRejectedValueOnce(unreachable())],
+])('a refresh fails when one of its requests fails, and tells why: %s', async (_, fail) => {
+  expect(await feed.refresh()).toBe(LoadOutcome.success);
+  fail();
+  expect(await feed.refresh()).toBe(LoadOutcome.failure);
+  expect(feed.state.value.error).toBeInstanceOf(GatewayError);
+});
 
 test('the last follow loads other people', async () => {
   await feed.refresh();

@@ -29,8 +29,9 @@ export class SuggestionFeed implements ListSource<ListedProfile> {
   );
   /** The suggested people, with the error of any part. */
   readonly state: ReadonlySignal<PagedItems<ListedProfile>> = computed(() => {
-    const people = this.people.state.value;
-    return { ...people, error: people.error ?? this.pool.state.value.error };
+    const parts = [this.people, this.pool, this.followed];
+    const failed = parts.find(({ state }) => state.value.error !== undefined);
+    return { ...this.people.state.value, error: failed?.state.value.error };
   });
 
   constructor(

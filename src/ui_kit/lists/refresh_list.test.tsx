@@ -79,7 +79,7 @@ test('only visible rows are rendered, and a list that is shown again keeps its s
   await expect.element(view.getByText('第5001行')).toBeVisible();
 });
 
-test('the rows that the person reads stay in their place when others come in above them', async () => {
+test('the rows that the person reads stay in their place when others come or go above them', async () => {
   let first = 100;
   const load = async () => ({ items: numbers(first, 300).map((number) => ({ number })), next: -1 });
   const list = new PagedList({ load });
@@ -99,6 +99,10 @@ test('the rows that the person reads stay in their place when others come in abo
   first = 90;
   await list.reload();
   await measured(8400);
+  await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+  const { scrollHeight } = scroller();
+  list.change((items) => items.filter(({ number }) => number !== 120));
+  await expect.poll(() => scroller().scrollHeight).toBe(scrollHeight - 40);
   await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
 

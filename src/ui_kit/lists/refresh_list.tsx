@@ -176,8 +176,9 @@ function useKeptPlace<T>(
   { items, columns, keyOf }: PlaceOptions<T>,
 ): void {
   const before = useRef(items);
-  const changed = items[0] !== before.current[0] && scroller && scroller.scrollTop > 0;
-  const read = changed ? rowsInList(scroller).filter(({ bottom }) => bottom > 0) : []; // still the old rows
+  // More items at the end move nothing.
+  const moved = scroller && scroller.scrollTop > 0 && before.current.some((item, at) => item !== items[at]);
+  const read = moved ? rowsInList(scroller).filter(({ bottom }) => bottom > 0) : []; // still the old rows
   const keys = read.map(({ index }) => before.current[index * columns]).map((item) => item && keyOf(item));
   before.current = items;
   useLayoutEffect(() => {
@@ -188,6 +189,7 @@ function useKeptPlace<T>(
     if (kept < 0 || !scroller) return;
     const index = places.get(keys[kept]!)!;
     const { top, offset } = read[kept]!;
+    if (index === read[kept]!.index) return;
     // Before the next frame, the list has drawn the new rows around its old position.
     const frame = requestAnimationFrame(() => {
       const row = rowsInList(scroller).find((row) => row.index === index);
