@@ -68,6 +68,25 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
 
+test('Tab leads to one card of a carousel, and the arrow keys turn it', async () => {
+  const person = await (await startApplication()).person({ account: '13800000001' });
+  const { page } = person;
+  await person.taps(home.items);
+  const cards = page.locator('.item-carousel button');
+  await goesTo(person, cards.first());
+  const left = async () => (await cards.first().boundingBox())!.x;
+  const begin = await left();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowLeft');
+  await expect.poll(left).toBe(begin);
+  await page.keyboard.press('ArrowLeft');
+  await cards.last().and(page.locator(':focus')).waitFor();
+  await expect.poll(async () => (await cards.last().boundingBox())!.x).toBe(begin);
+  await page.keyboard.press('Tab');
+  expect(await cards.and(page.locator(':focus')).count()).toBe(0);
+  await page.getByRole('tab', { name: home.items, selected: true }).waitFor();
+});
+
 /** Presses Tab until the control has the focus. Checks that the focus is visible at each stop. */
 async function goesTo({ page }: Person, wanted: Locator, key = 'Tab'): Promise<void> {
   const target = wanted.filter({ visible: true });

@@ -199,6 +199,12 @@ test('on a small phone the form can be used above the open keyboard', async () =
     await person.taps(other);
     await person.sees(texts.subtitle);
   }
+  // A field that is touched while the page still slides in does not move the form.
+  const sideways = await page.locator('.sign-in-two-modes').evaluate((form) => {
+    form.scrollLeft = 50;
+    return form.scrollLeft;
+  });
+  expect(sideways).toBe(0);
   await person.writes(texts.phoneHint, '13800000001');
   await tapsAgain(person, texts.sendCode);
   await person.writes(texts.codeHint, CODE);

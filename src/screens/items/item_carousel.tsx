@@ -43,6 +43,12 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
   let from = 0;
   let stop = () => {};
 
+  const buttonOf = (card: HTMLElement | undefined) => card?.firstElementChild as HTMLElement;
+  /** The Tab key leads to the card in the middle alone: the browser would scroll to the others, and move the page. */
+  const openToTab = (next: number) => {
+    for (const card of cards) buttonOf(card).tabIndex = -1;
+    buttonOf(cards.at(next % cards.length)).tabIndex = 0;
+  };
   const turnTo = (next: number) => {
     position.current = next;
     for (const [at, { style }] of cards.entries()) {
@@ -55,8 +61,11 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
       style.opacity = String(1 - 0.3 * aside);
     }
   };
-  turnTo(Math.round(position.current));
+  const begin = Math.round(position.current);
+  turnTo(begin);
+  if (cards.length > 0) openToTab(begin);
   const glideTo = (to: number) => {
+    openToTab(to);
     stop = moveNumber({ from: position.current, to, ms: 500, curve: settle, show: turnTo });
   };
   const unfollow = followDrag(ring, {
@@ -80,8 +89,19 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
       glideTo(Math.round(position.current) + step);
     },
   });
+  const turnByKey = (event: KeyboardEvent) => {
+    const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
+    if (step === 0 || cards.length < 2) return;
+    event.preventDefault();
+    stop();
+    const next = Math.round(position.current) + step;
+    buttonOf(cards.at(next % cards.length)).focus({ preventScroll: true });
+    glideTo(next);
+  };
+  ring.addEventListener('keydown', turnByKey);
   return () => {
     stop();
+    ring.removeEventListener('keydown', turnByKey);
     unfollow();
     unfollowWheel();
   };
