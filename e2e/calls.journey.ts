@@ -202,7 +202,7 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.taps(new RegExp(`^${roomTexts.tools}`));
   await person.taps(roomTexts.clearStage);
   calls.ask({ key: 'back', from: host, to: one, withVideo: false });
-  await person.page.getByRole('button', { name: texts.hangUp }).waitFor();
+  await person.page.getByRole('button', { name: texts.hangUp }).last().waitFor();
   rooms.remove(room, one, '请文明发言');
   await person.page.locator('.room-page:has(.room-layers) video').waitFor({ state: 'detached' }); // they have left the room
   await person.taps(texts.hangUp); // nothing covers the call

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'preact/hooks';
+import { useLayoutEffect, useState } from 'preact/hooks';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
@@ -11,6 +11,7 @@ import { Center } from '#ui_kit/frame/layout.tsx';
 import { cappedScreenWidth, headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -72,10 +73,9 @@ function EntryList({ onTap }: { onTap: (entry: WebEntry) => void }) {
   const entries = useController(
     () => new PagedList({ load: async () => ({ items: await requests.webEntries(), next: END_OF_LIST }) }),
   );
-  const load = () => entries.refresh();
-  useEffect(() => void load(), []);
+  useFresh(entries);
   const { items, loaded, error } = entries.state.value;
-  if (error !== undefined) return <LoadFailure error={error} onRetry={load} />;
+  if (error !== undefined) return <LoadFailure error={error} onRetry={() => entries.refresh()} />;
   if (!loaded) return <Spinner />;
   if (items.length === 0) return <Text color={colors.greyText}>{texts.noGames}</Text>;
   return (

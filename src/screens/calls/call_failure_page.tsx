@@ -1,4 +1,3 @@
-import { useEffect } from 'preact/hooks';
 import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
@@ -8,6 +7,7 @@ import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LanternArt, NobodyArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -62,11 +62,10 @@ export function LightButton({ label, onPress }: { label: string; onPress: () => 
 
 function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: CallEntryRecord) => void }) {
   const { entries } = useHolder(CallService);
-  const { items, loaded } = entries.state.value;
-  useEffect(() => {
-    if (!loaded) void entries.refresh();
-  }, []);
-  const offered = items.filter(({ id }) => id >= 0 && id !== calleeId).slice(-MAX_OFFERED);
+  useFresh(entries);
+  const offered = entries.state.value.items
+    .filter(({ id }) => id >= 0 && id !== calleeId)
+    .slice(-MAX_OFFERED);
   if (offered.length === 0) return null;
   return (
     <div class="other-callees">

@@ -27,6 +27,7 @@ import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
@@ -54,6 +55,7 @@ export function ProfilePage({ userId, profile }: ProfilePageProps) {
 /** The signed-in person's own page. */
 export function OwnProfilePage() {
   const account = useHolder(AccountStateStore);
+  useFresh(account);
   const state = useMemo(() => ownProfilePage(account), [account]);
   return (
     <ProfileView state={state.value}>
