@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals-core';
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -10,6 +11,8 @@ import type { ProfileCache } from '../people/profile_cache.ts';
 
 /** How long the list may lag behind loaded pages. Reading it takes time, and a first sync loads hundreds. */
 const LIST_LAG_MS = 1000;
+/** Names and pictures older than this are requested again, also those in the cache. */
+const PEERS_FRESH_MS = 5 * 60_000;
 
 /** The list of conversations as last read from the database, with the people in it. */
 export class ConversationList {
@@ -18,6 +21,7 @@ export class ConversationList {
   private readonly errorHolder = new ValueHolder<unknown>(null);
   /** Peers whose profiles were requested since the last sync. */
   private readonly askedPeers = new Set<ChatId>();
+  private peersAge: Age = neverYet;
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
   /** Cancels the read of the list that follows loaded pages. */
@@ -115,7 +119,9 @@ export class ConversationList {
     if (unasked.length === 0) return;
     for (const peerId of unasked) this.askedPeers.add(peerId);
     try {
-      const found = await this.profiles.fetchUserProfilesByIds(unasked, { anew: true });
+      const anew = this.peersAge() >= PEERS_FRESH_MS;
+      const found = await this.profiles.fetchUserProfilesByIds(unasked, { anew });
+      if (anew) this.peersAge = ageFromNow();
       await this.database.savePeers(found);
       await this.reloadConversations();
     } catch {
