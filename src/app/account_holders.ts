@@ -100,10 +100,10 @@ export function provideAccountHolders(holders: HolderScope): void {
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
     )
-    .provide(WalletStore, () => {
-      const pushes = holders.get(PushedMessages);
-      return new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle, pushes);
-    })
+    .provide(
+      WalletStore,
+      () => new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle),
+    )
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, answering))
     .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, answering))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
@@ -149,6 +149,7 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
           telemetry: holders.get(Telemetry),
           platform: holders.get(Platform),
           serverTime: serverTimeOf(holders),
+          onGiftReceived: () => holders.get(WalletStore).markStale(), // it adds to what the person has earned
           async uploadPicture(file, signal) {
             const uploader = holders.get(Uploader);
             return sharedUrlOf(

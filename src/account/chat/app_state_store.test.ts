@@ -72,6 +72,7 @@ class Device {
   /** Uploads a picture. */
   upload = async (_picture: StoredFile) => 'https://pictures.example/1.jpg';
   serverTime = () => Date.now();
+  readonly onGiftReceived = vi.fn();
   private readonly token: string;
   private readonly gateway: Gateway;
   private readonly record = new ValueHolder<AccountRecord | null>(null);
@@ -177,6 +178,7 @@ class Device {
       } as never,
       serverTime: () => this.serverTime(),
       uploadPicture: (file) => this.upload(file),
+      onGiftReceived: this.onGiftReceived,
     });
   }
 }
@@ -881,6 +883,19 @@ test('a gift given elsewhere adds a line to the conversation', async () => {
   const { kind, content, status } = last(conversation);
   expect(parseRouteLink(kind, content)).toMatchObject({ kind: MessageBodyKind.notice, text: '玫瑰' });
   expect([status.name, store.unreadTotal.value]).toEqual(['sent', 0]);
+});
+
+test('tells of a gift that the person has received', async () => {
+  const device = new Device(me);
+  const { chats } = sandbox.world;
+  await openChat(device.store);
+  const gift = (from: Person, to: Person) => chats.send(from, to, '{}', MessageBodyKind.gift.code);
+  gift(me, friend);
+  chats.send(friend, me, '谢谢');
+  await eventually(() => device.store.unreadTotal.value).toBeGreaterThan(0);
+  expect(device.onGiftReceived).not.toHaveBeenCalled();
+  gift(friend, me);
+  await eventually(() => device.onGiftReceived.mock.calls.length).toBe(1);
 });
 
 test('pushed messages in quick succession are stored together', async () => {

@@ -47,6 +47,7 @@ interface AppStateStoreOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle' | 'files'>;
   readonly uploadPicture: UploadPicture;
+  onGiftReceived(): void;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
 }
@@ -282,9 +283,11 @@ export class AppStateStore {
 
   /** Earlier messages may be missing: loads them. */
   private followPushed(message: ChatMessage): void {
-    const { peerId, serverId } = message;
+    const { peerId, serverId, kind } = message;
     this.loads.queueLoadForKey(peerId, serverId ?? 0);
-    if (!isOutgoing(message)) this.open.find(peerId)?.checkIfLocked();
+    if (isOutgoing(message)) return;
+    this.open.find(peerId)?.checkIfLocked();
+    if (kind === MessageBodyKind.gift.code) this.options.onGiftReceived();
   }
 
   private settle(message: ChatMessage): void {

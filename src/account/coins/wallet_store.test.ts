@@ -1,18 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { messageWire as message } from '#data/chat/wire.ts';
 import { PriceKind, readContentItem } from '#data/gifts/content_item.ts';
 import { giftWire } from '#data/gifts/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
-import { pushKinds } from '#realtime/pushed_messages.ts';
-import { pushWire } from '#realtime/wire.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
-import { FakePushes } from '#testing/fake_pushes.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
-import { chatRequests } from '../chat/wire.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
 import { type GiftSendRequest, GiftSendScene, WalletStore } from './wallet_store.ts';
@@ -30,15 +24,14 @@ async function openWallet() {
   const session = new FakeSession('u1');
   const telemetry = new RecordedTelemetry();
   const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
-  const pushes = new FakePushes();
-  const wallet = new WalletStore(session, gateway, telemetry, undefined, lifecycle, pushes);
+  const wallet = new WalletStore(session, gateway, telemetry, undefined, lifecycle);
   await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(100)));
   await wallet.reloadProducts();
   const changeTo = async (coins: number) => {
     gateway.answer(wire.balancePath, balance(coins));
     await wallet.reloadAndNotify();
   };
-  return { gateway, session, telemetry, lifecycle, pushes, wallet, changeTo };
+  return { gateway, session, telemetry, lifecycle, wallet, changeTo };
 }
 
 test('a purchase ends when exactly its coins arrive, even after another one has begun', async () => {
@@ -293,21 +286,6 @@ test('a second payment during the first one joins it', async () => {
   expect(done, 'another person pays for themselves').toEqual(['ask', 'pay', 'ask', 'pay']);
   answer();
   await Promise.all(both);
-  wallet.release();
-});
-
-test('a gift received in a private chat is seen in the balance that shows next', async () => {
-  const { gateway, pushes, wallet } = await openWallet();
-  const received = (kind: MessageBodyKind) =>
-    pushes.push({
-      [pushWire.kind]: pushKinds.chatMessage,
-      [chatRequests.message]: { [message.kind]: kind.code },
-    });
-  received(MessageBodyKind.text);
-  await wallet.refreshIfStale();
-  received(MessageBodyKind.gift);
-  await wallet.refreshIfStale();
-  expect(gateway.callsOf(wire.balancePath)).toHaveLength(2);
   wallet.release();
 });
 

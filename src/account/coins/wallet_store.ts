@@ -1,21 +1,17 @@
 import { joinPending } from '#core/async_cache.ts';
 import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { decodeJsonMap, type JsonMap, readJsonList, requiredInt } from '#core/json.ts';
+import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { kindOf } from '#data/chat/chat_message.ts';
-import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { type ContentItem, PriceKind } from '#data/gifts/content_item.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { RoomId, UserId } from '#data/ids.ts';
 import { ask, askOnce, type Gateway, isRefusal, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
-import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { recordTexts } from '#telemetry/wire.ts';
-import { chatRequests } from '../chat/wire.ts';
 import { followSession, type Session } from '../session/follow_session.ts';
 import { SessionRecord } from '../session/session_record.ts';
 import { texts } from '../texts.ts';
@@ -105,7 +101,6 @@ export class WalletStore {
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     restored?: Events,
     lifecycle?: Lifecycle,
-    pushes?: Pick<PushedMessages, 'listen'>,
   ) {
     this.record = this.scope.own(
       new SessionRecord(session, gateway, {
@@ -119,7 +114,6 @@ export class WalletStore {
     this.scope.own(this.balance.subscribe((balance) => this.trackCoins(balance)));
     this.scope.own(followSession(session, { onOut: () => this.forget() }));
     if (lifecycle) this.scope.own(this.reloadOnReturn(lifecycle));
-    if (pushes) this.scope.own(this.followReceivedGifts(pushes));
   }
 
   /** Reloads the balance, after a gift, a purchase or any other change. On failure the last one stays. */
@@ -204,7 +198,7 @@ export class WalletStore {
       [giftRequests.roomId]: roomId,
     };
     const signal = this.record.signedIn?.signal;
-    const coins = item.priceKind === PriceKind.coins ? item.price * count : 0;
+    const coins = item.priceKind.name === 'coins' ? item.price * count : 0;
     this.spendingHolder.update((sum) => sum + coins);
     try {
       await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
@@ -239,14 +233,6 @@ export class WalletStore {
       if (neverSent || (await presentPrice().catch(() => price)) !== 'paid') throw error;
     }
     return true;
-  }
-
-  /** A gift in a private chat adds to what the person has earned. */
-  private followReceivedGifts(pushes: Pick<PushedMessages, 'listen'>): () => void {
-    const readKind = (pushed: JsonMap) => kindOf(decodeJsonMap(pushed[chatRequests.message]));
-    return pushes.listen(pushKinds.chatMessage, readKind, (kind) => {
-      if (kind === MessageBodyKind.gift.code) this.markStale();
-    });
   }
 
   /** Reloads the balance when the person returns to the application: payments are made outside of it. */
