@@ -6,6 +6,7 @@ import { texts as coins } from '#gifts/coins/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as items } from '#screens/items/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
+import { texts as kit } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
 const LOCKED = '荷叶做了新杯子的样子';
@@ -41,9 +42,12 @@ test('a paid item opens for coins and stays open', async () => {
   await expect.poll(() => own.coins).toBe(5);
 
   await person.goesBack();
-  application.sandbox.switches.refuse(wire.openPath, 500, '请稍后再试', 2); // for this post and the next
+  application.sandbox.switches.refuse(wire.openPath, 500, '请稍后再试');
   await person.taps(person.page.getByText(LOCKED).first());
   await person.sees(post.author.name);
+  await person.sees(kit.moreFailed);
+  application.sandbox.switches.refuse(wire.openPath, 500, '', 0);
+  await person.sleeps(1); // as a tap on the message would, the next look tries again
   await person.page.locator('.item-viewer video').first().waitFor();
   await person.doesNotSee(items.unlock);
 });

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
-import { Emitter } from '#core/emitter.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { ItemOrigin } from '#data/posts/labeled_item.ts';
 import { itemWire } from '#data/posts/wire.ts';
@@ -27,7 +26,7 @@ async function openLockedItem() {
     [wire.openPath]: { ...item, [itemWire.offer]: offer },
     [wire.unlockPath]: null,
   });
-  const services = { telemetry: new RecordedTelemetry(), wallet: newWallet(), restored: new Emitter() };
+  const services = { telemetry: new RecordedTelemetry(), wallet: newWallet() };
   const items = new OpenedItems(gateway);
   await items.get('a');
   const viewer = releaseAfterTest(
@@ -91,7 +90,7 @@ test('reports a shown price, with the place where the item was opened', async ()
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
   const telemetry = new RecordedTelemetry();
   const items = new OpenedItems(gateway);
-  const services = { gateway, items, telemetry, wallet: newWallet(), restored: new Emitter() };
+  const services = { gateway, items, telemetry, wallet: newWallet() };
   const open = () => releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   const viewer = open();
   viewer.start();
@@ -104,16 +103,13 @@ test('reports a shown price, with the place where the item was opened', async ()
   ]);
 });
 
-test('an item that did not load is asked for again, at once when the network is back', async () => {
+test('an item that did not load is asked for again, at once when the person looks at it', async () => {
   vi.useFakeTimers();
   const gateway = new FakeGateway({ [wire.openPath]: refusal(500) });
   const services = { gateway, telemetry: new RecordedTelemetry(), wallet: newWallet() };
-  const restored = new Emitter();
   const items = new OpenedItems(gateway);
   const open = () => {
-    const viewer = releaseAfterTest(
-      new ItemViewer('a', { ...services, items, origin: ItemOrigin.home, restored }),
-    );
+    const viewer = releaseAfterTest(new ItemViewer('a', { ...services, items, origin: ItemOrigin.home }));
     viewer.start();
     return viewer;
   };
@@ -128,7 +124,7 @@ test('an item that did not load is asked for again, at once when the network is 
   gateway.answer(wire.openPath, item);
   await vi.advanceTimersByTimeAsync(1000);
   expect([first, second].map((viewer) => viewer.item.value.kind)).toEqual(['failed', 'opened']);
-  restored.emit();
+  void first.refreshIfStale();
   await vi.advanceTimersByTimeAsync(0);
   expect(first.item.value.kind).toBe('opened');
   vi.useRealTimers();

@@ -1,7 +1,7 @@
+import { untracked } from '@preact/signals-core';
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
-import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
@@ -40,8 +40,6 @@ interface ItemViewerServices {
   readonly wallet: Pick<WalletStore, 'payOnce'>;
   readonly items: OpenedItems;
   readonly origin: ItemOrigin;
-  /** Emits when the network is back. */
-  readonly restored: Events;
 }
 
 type ViewedItem =
@@ -78,14 +76,13 @@ export class ItemViewer {
   }
 
   start(): void {
-    this.scope.own(this.services.restored.listen(() => void this.retry()));
     if (this.current.peek().kind === 'loading') void this.load();
   }
 
   /** Loads an item that is still missing, without waiting for the next try. */
-  async retry(): Promise<void> {
+  async refreshIfStale(): Promise<void> {
     const { kind } = this.current.peek();
-    if (kind === 'failed' || kind === 'retrying') await this.load();
+    if (kind === 'failed' || kind === 'retrying') await untracked(() => this.load());
   }
 
   /** Call when the page with the price comes into sight. */

@@ -5,22 +5,24 @@ import type { ItemOrigin, LabeledItem } from '#data/posts/labeled_item.ts';
 import { usePreparedVideo } from '#media/video/use_prepared_video.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
-import { Platform } from '#platform/platform.ts';
 import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserSummaryRow } from '#shared/people/user_summary_row.tsx';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { SharedElement } from '#ui_kit/pictures/shared_element.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { pictureTag } from './item_cards.tsx';
 import { ItemUnlockPanel } from './item_unlock_panel.tsx';
 import { ItemViewer, type OpenedItems } from './item_viewer.ts';
@@ -43,10 +45,8 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
-  const { restored } = useHolder(Platform).connectivity;
-  const viewer = useController(
-    () => new ItemViewer(itemId, { gateway, telemetry, wallet, items, origin, restored }),
-  );
+  const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items, origin }));
+  useFresh(viewer);
   const layer = useLayer();
   const [seeking, setSeeking] = useState(false);
   const viewed = viewer.item.value;
@@ -56,9 +56,6 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const awaited = loading || viewed.kind === 'retrying';
   usePageTitle(active ? shown?.author.displayName : undefined);
   usePreparedVideo(active ? null : opened?.videoUrl);
-  useEffect(() => {
-    if (active) void viewer.retry(); // the network may be back
-  }, [viewer, active]);
   const offered = Boolean(opened?.offer);
   useEffect(() => {
     if (active && offered) viewer.offerSeen();
@@ -70,6 +67,9 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
         <Switcher show={awaited}>
           {shown && awaited && <Spinner size={16} stroke={2} color={colors.lightText} />}
         </Switcher>
+        {shown && viewed.kind === 'failed' && (
+          <Pressable onPress={() => viewer.refreshIfStale()}>{kitTexts.moreFailed}</Pressable>
+        )}
       </header>
       {shown && (
         <SharedElement tag={pictureTag(shown)} style={{ position: 'absolute', inset: 0 }}>
@@ -81,7 +81,9 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
       )}
       {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
-      {!shown && <LoadingView loading={loading} message={texts.itemFailed} onRetry={() => viewer.retry()} />}
+      {!shown && (
+        <LoadingView loading={loading} message={texts.itemFailed} onRetry={() => viewer.refreshIfStale()} />
+      )}
     </div>
   );
 }
