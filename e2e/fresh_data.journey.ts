@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { texts as net } from '#net/texts.ts';
+import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts as creation } from '#screens/creation/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
@@ -64,4 +66,23 @@ test('the next morning the feed shows the rooms of today', async () => {
   await person.sleeps(8 * 60);
   await person.sees(today[1]!.host.name);
   await person.doesNotSee(yesterday[1]!.host.name);
+});
+
+test('what is opened without a network says so, and loads when the network is back', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const person = await application.person({ account });
+  await person.sees(home.live); // waits for this tab's badge, which moves the other tabs
+  const turnNetwork = (on: boolean) =>
+    person.page.evaluate((onLine) => {
+      Object.defineProperty(navigator, 'onLine', { value: onLine, configurable: true });
+      dispatchEvent(new Event(onLine ? 'online' : 'offline'));
+    }, on);
+  switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
+  await turnNetwork(false);
+  await person.taps(home.items);
+  await person.sees(net.unreachable);
+  switches.reset();
+  await turnNetwork(true);
+  await person.sees(world.posts.all[0]!.text);
 });

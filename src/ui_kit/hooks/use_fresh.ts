@@ -11,14 +11,14 @@ interface Fresh {
   refreshIfStale?(): unknown;
 }
 
-/** Whether the service can be reached. */
-export const Reachable = createContext<ReadonlySignal<boolean>>(new ValueHolder(true));
+/** How often the network has returned. */
+export const NetworkReturns = createContext<ReadonlySignal<number>>(new ValueHolder(0));
 
-/** Whether the person looks at the view while its data can be loaded. */
-export function useLooks(): ReadonlySignal<boolean> {
+/** The number of the person's present look at the view, or 0. Another one begins when the network returns. */
+export function useLooks(): ReadonlySignal<number> {
   const inSight = useInSight();
-  const reachable = useContext(Reachable);
-  return useMemo(() => computed(() => inSight.value && reachable.value), [inSight, reachable]);
+  const returns = useContext(NetworkReturns);
+  return useMemo(() => computed(() => (inSight.value ? 1 + returns.value : 0)), [inSight, returns]);
 }
 
 /**
@@ -42,7 +42,7 @@ export function useFresh(data: Fresh): void {
  * Does the same outside of a view, from now on. Later looks begin after a frame, so that the view shows first. Returns
  * the function that ends it.
  */
-export function keepFresh(data: Fresh, looks: ReadonlySignal<boolean>): () => void {
+export function keepFresh(data: Fresh, looks: ReadonlySignal<number>): () => void {
   let first = true;
   return effect(() => {
     const now = first;

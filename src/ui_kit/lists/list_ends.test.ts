@@ -12,7 +12,7 @@ function listOf(outcomes: { refresh?: LoadOutcome; more?: LoadOutcome }, next = 
   const state = new ValueHolder({ items: [1], next, loaded: true });
   const ends = new ListEnds(
     { state, refresh, loadMore },
-    { refreshDistance: 100, refreshFirst: false, looks: new ValueHolder(true) },
+    { refreshDistance: 100, refreshFirst: false, looks: new ValueHolder(1) },
   );
   return { ends, refresh, loadMore };
 }
@@ -72,7 +72,7 @@ test('after several pages without new items, loading pauses until the end is nea
   const ends = new ListEnds(list, {
     refreshDistance: 100,
     refreshFirst: false,
-    looks: new ValueHolder(true),
+    looks: new ValueHolder(1),
   });
   ends.nearEnd();
   await vi.advanceTimersByTimeAsync(60_000);

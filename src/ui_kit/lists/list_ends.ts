@@ -19,8 +19,8 @@ export interface ListEndsOptions {
   readonly refreshDistance: number;
   /** Refreshes the list at the start. */
   readonly refreshFirst: boolean;
-  /** Whether the person looks at the list while it can be loaded. */
-  readonly looks: ReadonlySignal<boolean>;
+  /** See `useLooks`. */
+  readonly looks: ReadonlySignal<number>;
   /** Called when a load that the person has asked for fails while items are shown. */
   readonly onFailure?: (error: unknown) => void;
 }
