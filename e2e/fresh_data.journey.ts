@@ -35,7 +35,7 @@ test('the own series show an edited title, and 我的 a membership that began on
   await expect.poll(() => badges.innerText()).toContain('会员');
 });
 
-test('after the phone has slept, the followed people and the own page are those of today', async () => {
+test('after the phone has slept, followed people and profiles are those of today', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const me = world.accounts.find(account)!.person;
@@ -46,10 +46,15 @@ test('after the phone has slept, the followed people and the own page are those 
   await person.sees(world.people.followedBy(me)[0]!.name);
   world.people.follow(me, stranger); // on another device
   await person.sleeps(60);
-  await person.sees(stranger.name);
+  await person.taps(stranger.name);
+  const head = person.page.locator('.profile-page .head');
+  await head.getByText(stranger.name).waitFor();
+  stranger.name = '今天换的名字';
+  await person.sleeps(60);
+  await head.getByText(stranger.name).waitFor();
+  await person.goesBack();
   await person.goesBack();
   await person.page.getByRole('button', { name: home.ownProfile }).tap({ position: { x: 30, y: 30 } });
-  const head = person.page.locator('.profile-page .head');
   await head.getByText(me.name).waitFor();
   me.name = '昨天换的名字';
   await person.sleeps(60);

@@ -19,7 +19,7 @@ function open(answer: UserProfile | Error, given?: UserProfile) {
     relations,
   );
   const before = holder.state.value;
-  holder.start();
+  holder.refreshIfStale();
   return { holder, before };
 }
 

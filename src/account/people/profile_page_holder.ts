@@ -1,4 +1,5 @@
-import { computed } from '@preact/signals-core';
+import { computed, untracked } from '@preact/signals-core';
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
@@ -7,6 +8,9 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
 import type { ProfileCache } from './profile_cache.ts';
 import type { Relations } from './relations.ts';
+
+/** After this time the person may have changed their profile. */
+const FRESH_MS = 30_000;
 
 export const ProfileSectionKind = enumeration('ProfileSectionKind', { information: {}, items: {} });
 export type ProfileSectionKind = MemberOf<typeof ProfileSectionKind>;
@@ -44,6 +48,7 @@ export class UserProfilePageHolder {
   private readonly viewData: ValueHolder<ProfileViewData | null>;
   private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
   private readonly failureHolder = new ValueHolder<unknown>(null);
+  private age: Age = neverYet;
 
   /** Why the last load has failed, else null. The page then shows the previously known data. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
@@ -70,18 +75,20 @@ export class UserProfilePageHolder {
     this.viewData = new ValueHolder(profile ? viewDataOf(profile) : null);
   }
 
-  start(): void {
-    void this.loadOtherUserProfile();
+  refreshIfStale(): void {
+    if (this.age() >= FRESH_MS) untracked(() => void this.loadOtherUserProfile());
   }
 
   async loadOtherUserProfile(): Promise<void> {
     try {
       const viewData = await this.profiles.loadUserProfileIntoCache(this.userId);
       const { information, items } = ProfileSectionKind;
+      this.age = ageFromNow();
       this.failureHolder.value = null;
       this.viewData.value = viewData;
       this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
     } catch (error) {
+      this.age = neverYet;
       this.failureHolder.value = error;
     }
   }

@@ -68,6 +68,7 @@ function OtherProfile({ userId, profile }: { userId: UserId; profile?: UserProfi
   const profiles = useHolder(ProfileCache);
   const relations = useHolder(Relations);
   const holder = useController(() => new UserProfilePageHolder(userId, profile, profiles, relations));
+  useFresh(holder);
   const state = holder.state.value;
   const failure = holder.failure.value;
   return (
