@@ -91,3 +91,20 @@ test('what is opened without a network says so, and loads when the network is ba
   await turnNetwork(true);
   await person.sees(world.posts.all[0]!.text);
 });
+
+test('a membership bought on another device unlocks the clip on screen at the next look', async () => {
+  const application = await startApplication();
+  const me = application.sandbox.world.accounts.find(account)!.person;
+  me.level = 12;
+  const person = await application.person({ account });
+  await person.taps(home.collections);
+  await person.taps(/^雨夜出租车/);
+  await person.taps(person.page.locator('.series-bar'));
+  await person.taps(/同一个地址/);
+  await person.sees(new RegExp(series.unlockSeries));
+  await person.goesBack();
+  await person.sees(series.unlock);
+  me.level = 31;
+  await person.sleeps(1);
+  await person.doesNotSee(series.unlock);
+});

@@ -140,12 +140,12 @@ test('a payment for the whole series that arrives late is not repeated, even aft
 test('clips that were unlocked on another page are loaded again, also one that was free before', async () => {
   await viewer.post(3);
   gateway.answer(wire.detailPath, allOpen);
-  await viewer.lookForOpened();
+  await viewer.refreshIfStale();
   expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 2, 3], undefined]);
 
   await viewer.post(1); // without a video: its free time is over
   expect(openClips()).toEqual([2, 3]);
-  await viewer.lookForOpened();
+  await viewer.refreshIfStale();
   expect([openClips(), viewer.postIfHere(1)]).toEqual([[1, 2, 3], undefined]);
 });
 

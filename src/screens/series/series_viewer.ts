@@ -1,3 +1,4 @@
+import { untracked } from '@preact/signals-core';
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { requiredInt } from '#core/json.ts';
@@ -147,18 +148,23 @@ export class SeriesViewer {
     this.showOpened(series, ({ id, unlocked }) => unlocked || what === 'series' || id === clipId);
   }
 
-  /** Reloads the series: a membership bought on another page unlocks more clips. */
-  async lookForOpened(): Promise<void> {
+  /** Loads a series that is still missing. A membership bought elsewhere may have unlocked clips of one that is here. */
+  refreshIfStale(): Promise<void> {
+    const failed = this.stateHolder.peek().kind === 'failed';
+    return untracked(() => (failed ? this.load() : this.lookForOpened()));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async lookForOpened(): Promise<void> {
     if (this.clips.every(({ unlocked }) => unlocked)) return;
     const latest = await this.services.requests.detail().catch(() => null);
     const { value } = this.stateHolder;
     if (!latest || value.kind !== 'ready') return;
     const open = new Set(latest.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id));
     this.showOpened(value.series, ({ id }) => open.has(id));
-  }
-
-  release(): void {
-    this.scope.release();
   }
 
   /**

@@ -17,8 +17,9 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { ClipPage } from './clip_page.tsx';
@@ -57,6 +58,7 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
     const userId = session.userId ?? '';
     return new SeriesViewer(seriesId, first, { userId, requests, settings, telemetry, wallet });
   });
+  useFresh(viewer);
   const visits = useController(() => new Visits(telemetry, visitKey));
   const around = useHolderScope();
   const layers = useLayers();
@@ -114,7 +116,6 @@ function Clips({ series, viewer, visits }: ClipsProps) {
     if (ended.current !== undefined) viewer.goOn(ended.current);
     ended.current = undefined;
   }, [covered]);
-  useRouteListener({ uncovered: () => void viewer.lookForOpened() });
 
   useEffect(() => {
     if (!shown) return;
