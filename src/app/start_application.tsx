@@ -8,6 +8,7 @@ import { PagePlatform } from '#platform/page_platform.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
 import { diagnosticText } from '#telemetry/clean_text.ts';
 import { openScreen } from '#ui_kit/frame/screen_metrics.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { AccountGate } from './account_gate.ts';
 import { AppRootView } from './app_root_view.tsx';
 import { applicationHolders } from './application_holders.ts';
@@ -17,7 +18,6 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
   openScreen(stage);
-  keepUpright();
   const config = () => readAppConfig(boot.config);
   const platform = new PagePlatform(boot, () => config().voiceServer);
   const holders = applicationHolders(platform, config);
@@ -31,6 +31,7 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   await (session.userId === null ? navigation.prepare(RouteName.signIn) : home);
   navigation.goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
+  void holders.get(StartupGate).settled.then(keepUpright); // it would delay the first screen by 4 %
 }
 
 /** Asks the device not to turn the screen. Most browsers refuse it outside of an installed application. */
