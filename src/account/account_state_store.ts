@@ -29,7 +29,7 @@ export class AccountStateStore extends SessionRecord<AccountRecord> {
 
   constructor(
     private readonly session: Session,
-    gateway: Pick<Gateway, 'request'>,
+    gateway: Gateway,
     private readonly settings: Pick<SettingsStore, 'changeTexts'>,
     restored?: Events,
   ) {

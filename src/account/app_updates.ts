@@ -35,7 +35,7 @@ export class AppUpdates {
   readonly latest: ReadonlySignal<AppUpdateInfo | null> = this.latestHolder;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly device: Pick<Device, 'application'>,
   ) {}
 

@@ -25,7 +25,7 @@ export class CurrentUserStore extends SessionRecord<CurrentUserProfile> {
     return this.lastDecorations;
   });
 
-  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+  constructor(session: Session, gateway: Gateway, restored?: Events) {
     super(session, gateway, { path: wire.settingsPath, read: readCurrentUserProfile, restored });
   }
 }

@@ -12,7 +12,7 @@ import { accountRequests as wire } from './wire.ts';
 export class MaterialCatalogStore extends SessionRecord<ConfigListBundle> {
   readonly catalogue = this.value;
 
-  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+  constructor(session: Session, gateway: Gateway, restored?: Events) {
     super(session, gateway, {
       path: wire.cataloguePath,
       params: { [wire.catalogueKinds]: CatalogKind.members.map(({ code }) => code).join(',') },

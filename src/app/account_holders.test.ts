@@ -125,7 +125,7 @@ function textsWithin(root: unknown, borrowed: readonly unknown[]): string[] {
 
 const secrets = { has: () => false, read: async () => null, write: async () => {} };
 
-function openHolders(session: AppSessionNotifier, gateway: Pick<Gateway, 'request'>) {
+function openHolders(session: AppSessionNotifier, gateway: Gateway) {
   const databases = releaseAfterTest(new SqliteDatabases(temporaryFolder()));
   const platform = {
     connectivity: { restored: new Emitter(), network: new ValueHolder('wifi') },

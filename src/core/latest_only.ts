@@ -12,7 +12,7 @@ export interface Turn {
  *     const found = await requests.find(text, turn.signal);
  *     if (turn.current) this.results.value = found;
  */
-class LatestOnly {
+export class LatestOnly {
   private running: AbortController | undefined;
   private ended = false;
 
@@ -39,8 +39,4 @@ class LatestOnly {
     this.ended = true;
     this.cancel();
   }
-}
-
-export function latestOnly(): LatestOnly {
-  return new LatestOnly();
 }

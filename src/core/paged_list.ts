@@ -1,6 +1,6 @@
 import { batch, untracked } from '@preact/signals-core';
 import { type Edit, LastLoad } from './last_load.ts';
-import { latestOnly } from './latest_only.ts';
+import { LatestOnly } from './latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
 /** How a refresh or a `loadMore` ended, as the list view shows it. */
@@ -60,7 +60,7 @@ interface LoadedPage {
  */
 export class PagedList<T> {
   private readonly stateHolder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
-  private readonly turns = latestOnly();
+  private readonly turns = new LatestOnly();
   private readonly last: LastLoad<readonly T[]>;
   private running: { readonly fromStart: boolean; readonly outcome: Promise<LoadOutcome> } | undefined;
   private pages: readonly LoadedPage[] = [];

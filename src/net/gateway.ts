@@ -43,14 +43,14 @@ export type ShortCall = Omit<GatewayCall, 'kind' | 'repeatable'> & Partial<Pick<
 
 /** Sends a request that may arrive twice, because it only reads something or sets a value. */
 export const ask = <T = void>(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   call: ShortCall,
   read: (data: unknown) => T = () => undefined as T,
 ): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: true }, read);
 
 /** Sends a request at most once, because it pays, gives or creates something, or is not worth repeating. */
 export const askOnce = <T = void>(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   call: ShortCall,
   read: (data: unknown) => T = () => undefined as T,
 ): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: false }, read);

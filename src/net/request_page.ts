@@ -20,7 +20,7 @@ interface PageRequest<T> {
 
 /** Requests one page of a list, for a `PagedList`. */
 export function requestPageWithSize<T>(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   { path, position, size, readItem, params, signal, forFirstPage }: PageRequest<T>,
 ): Promise<Page<T>> {
   return ask(

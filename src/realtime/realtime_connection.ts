@@ -27,7 +27,7 @@ const SUBSCRIPTION_FAILED = -999;
 const PRIVATE_PREFIX = '$';
 
 export interface RealtimeServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly webSocket: WebSockets;
   readonly log: RealtimeLog;
 }

@@ -1,4 +1,4 @@
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -9,7 +9,7 @@ const PAUSE_MS = 5000;
 /** Keeps the application connected to the realtime server while someone is signed in. */
 export class RealtimeConnectionHolder {
   private readonly scope = new Scope();
-  private readonly turns = this.scope.own(latestOnly());
+  private readonly turns = this.scope.own(new LatestOnly());
   private readonly connectionHolder = new ValueHolder<RealtimeConnection | null>(null);
 
   /** The signed-in person's connection. */

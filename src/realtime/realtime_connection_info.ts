@@ -20,18 +20,14 @@ function readRealtimeConnectionInfo(value: unknown): RealtimeConnectionInfo {
 }
 
 export function requestRealtimeConnectionInfo(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   signal: AbortSignal,
 ): Promise<RealtimeConnectionInfo> {
   return ask(gateway, { path: wire.path, signal }, readRealtimeConnectionInfo);
 }
 
 /** Requests a token for one private channel of the signed-in person. */
-export function requestChannelToken(
-  gateway: Pick<Gateway, 'request'>,
-  channel: string,
-  signal: AbortSignal,
-): Promise<string> {
+export function requestChannelToken(gateway: Gateway, channel: string, signal: AbortSignal): Promise<string> {
   return ask(
     gateway,
     {

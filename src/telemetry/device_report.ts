@@ -15,7 +15,7 @@ export class DeviceReport {
   private identityFlushed = false;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly device: Pick<Device, 'application'>,
     facts: Pick<SessionConfigStore, 'deviceIdentity'>,
     telemetry: Pick<Telemetry, 'enabled' | 'userId'>,

@@ -141,7 +141,7 @@ class Device {
   private start(): AppStateStore {
     const { id } = this.person;
     this.record.value = this.isOnline ? this.ownRecord() : null;
-    const gateway: Pick<Gateway, 'request'> = {
+    const gateway: Gateway = {
       request: async (call, read) => {
         if (!this.isOnline) throw unreachable();
         if (this.holdsRequests) return new Promise(() => {});

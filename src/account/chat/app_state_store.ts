@@ -41,7 +41,7 @@ interface AppStateStoreOptions {
   readonly session: Pick<Session, 'session'>;
   readonly account: Pick<AccountStateStore, 'accountRecord'>;
   readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly envelopeKeys: EnvelopeKeys;
   readonly pushes: PushedMessages;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;

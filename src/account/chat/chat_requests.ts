@@ -32,7 +32,7 @@ export interface ChatAccessInfo {
 /** Requests to the gateway about private chats. The signal cancels them. */
 export class ChatRequests {
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly envelopeKeys: EnvelopeKeys,
     private readonly signal: AbortSignal,
   ) {}

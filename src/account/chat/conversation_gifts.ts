@@ -18,7 +18,7 @@ interface ItemSentEvent {
 
 interface ConversationGiftServices {
   readonly wallet: Pick<WalletStore, 'sendGift'>;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
   readonly account: Pick<AccountStateStore, 'accountRecord'>;
 }

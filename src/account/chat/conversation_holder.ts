@@ -1,7 +1,7 @@
 import { batch, computed, effect, untracked } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
 import { maxWithOptional } from '#core/json.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -107,7 +107,7 @@ export class ConversationHolder {
     error: null,
   });
   private readonly pagesInFront = new ValueHolder(0);
-  private readonly pageLoads = latestOnly();
+  private readonly pageLoads = new LatestOnly();
   /**
    * Where the next page of older messages begins. It may differ from the oldest message in the list: a new one
    * can have a time long ago.

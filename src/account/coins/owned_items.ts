@@ -9,7 +9,7 @@ const FIRST_PAGE = 30;
 const LATER_PAGES = 50;
 
 export function requestOwnedItems(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   position: number,
   signal: AbortSignal,
 ): Promise<Page<OwnedItem>> {
@@ -36,7 +36,7 @@ interface OwnedItemUse {
 
 /** Gives away or uses some of the person's owned items. */
 export function submitUserRequest(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   { item, count, receiverId, roomId, text }: OwnedItemUse,
 ): Promise<void> {
   const params = {

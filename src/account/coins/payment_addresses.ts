@@ -26,7 +26,7 @@ interface PaymentAddress {
 
 interface PaymentServices {
   readonly session: Pick<Session, 'userId'>;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly currentUser: Pick<CurrentUserStore, 'ready'>;
   readonly wallet: Pick<WalletStore, 'beginPurchase'>;
   /** Whether a page may be opened. */

@@ -97,7 +97,7 @@ export class WalletStore {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     restored?: Events,
     lifecycle?: Lifecycle,

@@ -15,7 +15,7 @@ export class BannerEntryStore extends SessionRecord<readonly BannerEntry[]> {
   /** The banner with an offer for coin purchases, if there is one. */
   readonly coins = computed(() => this.entries.value?.find(({ kind }) => kind === BannerPlace.coins) ?? null);
 
-  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+  constructor(session: Session, gateway: Gateway, restored?: Events) {
     const read = (data: unknown) => readJsonList(data, readBannerEntry);
     super(session, gateway, { path: wire.bannersPath, read, restored });
     const forget = () => {

@@ -16,7 +16,7 @@ export class InboxStore extends SessionRecord<readonly InboxEntry[]> {
     this.entries.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   );
 
-  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+  constructor(session: Session, gateway: Gateway, restored?: Events) {
     super(session, gateway, {
       path: wire.entriesPath,
       read: (data) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry),

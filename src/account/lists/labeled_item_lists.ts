@@ -21,7 +21,7 @@ export type ItemQuery =
   | { readonly of: 'user'; readonly userId: UserId };
 
 /** Creates a list of items, loaded page by page. The caller releases it. */
-export function labeledItemList(gateway: Pick<Gateway, 'request'>, query: ItemQuery): PagedList<LabeledItem> {
+export function labeledItemList(gateway: Gateway, query: ItemQuery): PagedList<LabeledItem> {
   const page = { ...requestOf(query), size: PAGE_SIZE, readItem: readLabeledItemFromJson };
   return new PagedList({
     load: (position, signal) => requestPageWithSize(gateway, { ...page, position, signal }),
@@ -44,7 +44,7 @@ function requestOf(query: ItemQuery): Pick<GatewayCall, 'path' | 'params'> {
 
 /** Loads the first categories, or a few more from `position`. */
 export function requestCategories(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   { position = 0, signal }: { position?: number; signal?: AbortSignal } = {},
 ): Promise<Page<CategoryEntry>> {
   return requestPageWithSize(gateway, {

@@ -62,7 +62,7 @@ export class RemovableListState {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     relations: Pick<Relations, 'relationChanges'>,
     /** Server time in milliseconds since the epoch. */
     serverTime: () => number,

@@ -9,7 +9,7 @@ const ASKED_EVERY_MS = 15_000;
 
 interface RemovedRoomsOptions {
   readonly session: Session;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
   onRemoved(ids: RoomId[]): void;

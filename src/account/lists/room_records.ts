@@ -12,7 +12,7 @@ export class RoomRecords {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
   ) {
     this.follower = followSession(session, { onOut: () => this.records.clear() });
   }

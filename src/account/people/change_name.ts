@@ -8,7 +8,7 @@ import { checkShortText } from './check_short_text.ts';
 export const MAX_NAME_LENGTH = 10;
 
 interface NameCardServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
   /** Aborted when the view closes. */

@@ -41,7 +41,7 @@ export class ProfileCache {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly relations: Pick<Relations, 'beginRequest' | 'current' | 'relationChanges'>,
   ) {
     this.scope.own(this.changesEmitter);

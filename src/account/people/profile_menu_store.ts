@@ -9,7 +9,7 @@ import { accountRequests as wire } from '../wire.ts';
 export class ProfileMenuStore extends SessionRecord<ProfileMenuConfig> {
   readonly menu = this.value;
 
-  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+  constructor(session: Session, gateway: Gateway, restored?: Events) {
     super(session, gateway, { path: wire.menuPath, read: readProfileMenuConfig, restored });
   }
 }

@@ -49,7 +49,7 @@ export class Relations {
 
   constructor(
     session: Session,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly account: Pick<AccountStateStore, 'countFollowing' | 'markStale' | 'refreshCurrentUser'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
   ) {

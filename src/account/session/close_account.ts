@@ -10,7 +10,7 @@ import { sessionRequests as wire } from './sign_in_wire.ts';
 
 interface AccountClosingServices {
   readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly accounts: Pick<RememberedAccounts, 'forget'>;
   readonly settings: Pick<SettingsStore, 'removeRecords'>;
   readonly databases: Databases;
@@ -47,7 +47,7 @@ export async function closeAccount({ session, ...services }: AccountClosingServi
 }
 
 /** Requests the closing. After a lost answer, the second try finds that the session ended with the account. */
-async function askToClose(gateway: Pick<Gateway, 'request'>): Promise<void> {
+async function askToClose(gateway: Gateway): Promise<void> {
   const close = () => askOnce(gateway, { path: wire.closePath });
   const failedAs = (error: unknown, kind: GatewayFailure) =>
     error instanceof GatewayError && error.kind === kind;

@@ -12,7 +12,7 @@ const SIGN_OUT_TIMEOUT_MS = 1000;
  */
 export async function endSession(
   session: Pick<AppSessionNotifier, 'session' | 'installSession'>,
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
 ): Promise<void> {
   const leaving = session.session.peek();
   if (!leaving) return;

@@ -1,4 +1,4 @@
-import { latestOnly, type Turn } from '#core/latest_only.ts';
+import { LatestOnly, type Turn } from '#core/latest_only.ts';
 import type { UserId } from '#data/ids.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 
@@ -27,7 +27,7 @@ export function followSession(
   session: Session,
   { onIn, onOut }: { onIn?(signedIn: SignedIn): void; onOut?(): void },
 ): SessionFollower {
-  const turns = latestOnly();
+  const turns = new LatestOnly();
   let signedIn: SignedIn | null = null;
   const stop = session.session.subscribe(() => {
     turns.cancel();

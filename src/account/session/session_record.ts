@@ -1,7 +1,7 @@
 import { untracked } from '@preact/signals-core';
 import type { Events } from '#core/emitter.ts';
 import { type Edit, LastLoad } from '#core/last_load.ts';
-import { latestOnly, type Turn } from '#core/latest_only.ts';
+import { LatestOnly, type Turn } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -29,7 +29,7 @@ interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
 export class SessionRecord<T> {
   protected readonly scope = new Scope();
   private readonly valueHolder = new ValueHolder<T | null>(null);
-  private readonly loads = latestOnly();
+  private readonly loads = new LatestOnly();
   private readonly follower: SessionFollower;
   private readonly failureHolder = this.scope.own(new ValueHolder<unknown>(null));
   private readonly last: LastLoad<T>;
@@ -44,7 +44,7 @@ export class SessionRecord<T> {
 
   constructor(
     session: Session,
-    protected readonly gateway: Pick<Gateway, 'request'>,
+    protected readonly gateway: Gateway,
     private readonly options: SessionRecordOptions<T>,
   ) {
     this.last = new LastLoad(options.freshMs);

@@ -50,7 +50,7 @@ export function readSessionNotice(error: unknown): SessionNotice | null {
 export class SignIn {
   constructor(
     private readonly session: Pick<AppSessionNotifier, 'installSession'>,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     private readonly accounts: Pick<RememberedAccounts, 'remember'>,
   ) {}

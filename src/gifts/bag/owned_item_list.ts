@@ -42,7 +42,7 @@ export class OwnedItemList {
   readonly selectedTab = new ValueHolder<OwnedItemTab>(OwnedItemTab.all);
   readonly pages: PagedList<OwnedItem>;
 
-  constructor(gateway: Pick<Gateway, 'request'>) {
+  constructor(gateway: Gateway) {
     this.pages = new PagedList({
       load: (position, signal) => requestOwnedItems(gateway, position, signal),
       keyOf: ({ id }) => id,

@@ -22,7 +22,7 @@ export class QuickGift {
 
   constructor(
     private readonly receiverId: UserId,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly wallet: Pick<WalletStore, 'sendGift'>,
   ) {}
 

@@ -1,7 +1,7 @@
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { Events } from '#core/emitter.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -25,7 +25,7 @@ export type DoorState =
  */
 export class RoomDoor {
   private readonly scope = new Scope();
-  private readonly loads = this.scope.own(latestOnly());
+  private readonly loads = this.scope.own(new LatestOnly());
   private readonly stateHolder = this.scope.own(new ValueHolder<DoorState>({ kind: 'opening' }));
 
   readonly state: ReadonlySignal<DoorState> = this.stateHolder;

@@ -19,7 +19,7 @@ export class RoomGifts implements GiftRecipient {
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck' | 'worker'>,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
     private readonly isCall = false,
   ) {

@@ -7,7 +7,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -53,7 +53,7 @@ export class RoomEventList {
   private readonly scope = new Scope();
   private readonly itemsHolder = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
   private readonly summaryHolder = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
-  private readonly loads = this.scope.own(latestOnly());
+  private readonly loads = this.scope.own(new LatestOnly());
   private readonly shownEmitter = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
 
   readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.itemsHolder;

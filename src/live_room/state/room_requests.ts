@@ -52,7 +52,7 @@ export class RoomRequests {
   private readonly pending = new Map<string, Promise<unknown>>();
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly roomId: RoomId,
     private readonly signal: AbortSignal,
     /** Emits when the network is back. */

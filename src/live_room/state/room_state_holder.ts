@@ -33,7 +33,7 @@ export interface GiftOptions {
 
 interface RoomServices {
   readonly session: Session;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>;
   readonly relations: Pick<Relations, 'current'>;
   /** The lists of live rooms. */

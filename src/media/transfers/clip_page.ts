@@ -6,7 +6,7 @@ import { transferRequests as wire } from './wire.ts';
 
 /** Requests a page of a series' published clips, in their order. */
 export function requestClipPage(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   seriesId: string,
   { position, size }: { position: number; size: number },
   signal: AbortSignal,

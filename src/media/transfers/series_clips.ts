@@ -20,7 +20,7 @@ export class SeriesClips {
 
   constructor(
     private readonly ownerId: string,
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
   ) {}
 
   async reloadPublished(): Promise<void> {

@@ -39,7 +39,7 @@ export interface NewClip {
 export interface TransferServices {
   /** The signed-in person: only their transfers are resumed. */
   readonly userId: UserId;
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly uploader: Pick<Uploader, 'uploadFile'>;
   readonly files: Omit<FileStorage, 'url'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;

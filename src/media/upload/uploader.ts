@@ -61,7 +61,7 @@ export interface UploadOptions {
 }
 
 interface UploaderServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly http: HttpClient;
   readonly files: Pick<FileStorage, 'write' | 'size' | 'remove'>;
   readonly storage: StorageSettings;

@@ -1,4 +1,4 @@
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { MediaPlayer } from './media_player.ts';
@@ -8,7 +8,7 @@ export type SeekablePlayer = Pick<MediaPlayer, 'position' | 'duration' | 'seek'>
 /** The position that a finger drags on a seek bar, from the first move until the player has arrived there. */
 export class Seeking {
   private readonly scope = new Scope();
-  private readonly turns = this.scope.own(latestOnly());
+  private readonly turns = this.scope.own(new LatestOnly());
   private readonly draggedHolder = this.scope.own(new ValueHolder<number | null>(null));
   private isHeld = false;
 

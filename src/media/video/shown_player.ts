@@ -1,5 +1,5 @@
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -26,7 +26,7 @@ export async function findRoomVideo(
 /** Connects one view to the player that all views of the same video share. */
 export class ShownPlayer implements PlayerHost {
   private readonly scope = new Scope();
-  private readonly turns = this.scope.own(latestOnly());
+  private readonly turns = this.scope.own(new LatestOnly());
   private readonly playerHolder = this.scope.own(new ValueHolder<VideoPlayer | null>(null));
 
   readonly wantsVideo = true;

@@ -38,12 +38,12 @@ const MIN_MINUTES = 3;
 export const coinsForCall = ({ price }: Pick<CallEntryRecord, 'price'>) => price * MIN_MINUTES;
 
 /** Requests anyone who takes calls now. */
-export function requestSomebodyToCall(gateway: Pick<Gateway, 'request'>): Promise<CallEntryRecord> {
+export function requestSomebodyToCall(gateway: Gateway): Promise<CallEntryRecord> {
   return ask(gateway, { kind: 'plain', path: wire.somebodyPath }, readCallEntryRecord);
 }
 
 export function requestCallEntry(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   id: number,
   signal?: AbortSignal,
 ): Promise<CallEntryRecord> {

@@ -3,7 +3,7 @@ import { askOnce, type Gateway } from '#net/gateway.ts';
 import { callWire as wire } from './wire.ts';
 
 /** Reports now and then every `ms` that the person's device is still there. Returns the function that stops it. */
-export function keepAlive(scope: Scope, gateway: Pick<Gateway, 'request'>, ms: number): () => void {
+export function keepAlive(scope: Scope, gateway: Gateway, ms: number): () => void {
   const report = () => {
     askOnce(gateway, { path: wire.alivePath }).catch(() => {}); // the next report follows soon
   };

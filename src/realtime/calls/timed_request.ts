@@ -10,7 +10,7 @@ import { keepAlive } from './keep_alive.ts';
 import { callWire as wire } from './wire.ts';
 
 export interface TimedRequestServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly pushes: Pick<PushedMessages, 'listen'>;
   /** Milliseconds since 1970 by the service's clock. */
   serverTime(): Promise<number>;

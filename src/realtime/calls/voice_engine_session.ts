@@ -22,7 +22,7 @@ import type { VoiceSettings } from './voice_readiness.ts';
 import { callWire as wire } from './wire.ts';
 
 interface VoiceSessionServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly pushes: Pick<PushedMessages, 'listen'>;
   readonly calls: Pick<CallService, 'inform' | 'withdrawAnswered'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;

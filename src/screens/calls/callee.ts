@@ -13,7 +13,7 @@ export class Callee {
   readonly error: ReadonlySignal<unknown> = this.errorHolder;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly id: number,
     /** The person's entry in the list, shown until the service has answered. */
     known: CallEntryRecord | null,

@@ -35,7 +35,7 @@ export class SuggestionFeed implements ListSource<ListedProfile> {
   });
 
   constructor(
-    gateway: Pick<Gateway, 'request'>,
+    gateway: Gateway,
     /** The live rooms of followed people. */
     private readonly followed: RemovableListState['followed'],
     private readonly relations: Pick<Relations, 'current' | 'followUser'>,

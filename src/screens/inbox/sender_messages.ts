@@ -15,11 +15,7 @@ export class SenderMessages implements ListSource<MessageEntry> {
   readonly state;
   readonly loadMore: () => Promise<LoadOutcome>;
 
-  constructor(
-    senderId: number,
-    gateway: Pick<Gateway, 'request'>,
-    inbox: Pick<InboxStore, 'clearUnreadFor'>,
-  ) {
+  constructor(senderId: number, gateway: Gateway, inbox: Pick<InboxStore, 'clearUnreadFor'>) {
     this.list = new PagedList({
       async load(position, signal) {
         const page = await requestPageWithSize(gateway, {

@@ -12,7 +12,7 @@ export class ItemCatalogue {
   readonly featured: PagedList<LabeledItem>;
   readonly categories: PagedList<CategoryEntry>;
 
-  constructor(gateway: Pick<Gateway, 'request'>) {
+  constructor(gateway: Gateway) {
     this.all = this.scope.own(labeledItemList(gateway, { of: 'all' }));
     this.featured = this.scope.own(labeledItemList(gateway, { of: 'featured' }));
     this.categories = this.scope.own(

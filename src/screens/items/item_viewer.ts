@@ -3,7 +3,7 @@ import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { decodeJsonMap } from '#core/json.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
@@ -25,7 +25,7 @@ export class OpenedItems extends AsyncCache<string, OpenedItem> {
   /** The items whose price was reported as seen. */
   readonly reported = new Set<string>();
 
-  constructor(gateway: Pick<Gateway, 'request'>) {
+  constructor(gateway: Gateway) {
     super((itemId) =>
       ask(gateway, { path: wire.openPath, params: { [wire.itemId]: itemId } }, readOpenedItem),
     );
@@ -35,7 +35,7 @@ export class OpenedItems extends AsyncCache<string, OpenedItem> {
 const TRIES = 5;
 
 interface ItemViewerServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly telemetry: Pick<Telemetry, 'openTrackRun' | 'reportEventIfEnabled'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
   readonly items: OpenedItems;
@@ -59,7 +59,7 @@ interface Unlocking {
 /** One item's page: its content, or the price to unlock it. */
 export class ItemViewer {
   private readonly scope = new Scope();
-  private readonly loads = this.scope.own(latestOnly());
+  private readonly loads = this.scope.own(new LatestOnly());
   private readonly current: ValueHolder<ViewedItem>;
 
   readonly item: ReadonlySignal<ViewedItem>;

@@ -23,7 +23,7 @@ export class Followers {
   readonly expanded: ReadonlySignal<UserId | null> = this.expandedHolder;
 
   constructor(
-    gateway: Pick<Gateway, 'request'>,
+    gateway: Gateway,
     private readonly relations: Pick<Relations, 'beginRequest' | 'setUserRelation'>,
     account: Pick<AccountStateStore, 'markStale'>,
   ) {

@@ -30,7 +30,7 @@ export class NameEditor {
   readonly notice: ReadonlySignal<string | null> = this.noticeHolder;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly account: Pick<
       AccountStateStore,
       'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'

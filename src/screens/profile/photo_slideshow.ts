@@ -1,4 +1,4 @@
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
@@ -16,7 +16,7 @@ export class PhotoSlideshow {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<string>;
   private at = 0;
-  private readonly turns = this.scope.own(latestOnly());
+  private readonly turns = this.scope.own(new LatestOnly());
 
   readonly shownUrl: ReadonlySignal<string>;
 

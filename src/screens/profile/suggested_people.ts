@@ -1,5 +1,5 @@
 import { accountRequests as wire } from '#account/wire.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
@@ -16,7 +16,7 @@ type UserBatch =
 
 /** Suggests people to follow, a batch at a time. */
 export class SuggestedPeople {
-  private readonly loads = latestOnly();
+  private readonly loads = new LatestOnly();
   private readonly batchHolder = new ValueHolder<UserBatch>({ kind: 'loading' });
   private readonly chosenHolder = new ValueHolder<readonly UserId[]>([]);
   private position = 0;
@@ -25,7 +25,7 @@ export class SuggestedPeople {
   /** Ids of the selected people, in the order of selection. */
   readonly chosen: ReadonlySignal<readonly UserId[]> = this.chosenHolder;
 
-  constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
+  constructor(private readonly gateway: Gateway) {}
 
   start(): void {
     void this.loadUserBatch();

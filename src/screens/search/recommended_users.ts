@@ -15,7 +15,7 @@ export class RecommendedUsers {
 
   readonly users: ReadonlySignal<readonly ListedProfile[]> = this.usersHolder;
 
-  constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
+  constructor(private readonly gateway: Gateway) {}
 
   async start(): Promise<void> {
     const call = {

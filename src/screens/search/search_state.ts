@@ -17,7 +17,7 @@ const PAGE_SIZE = 20;
 const MAX_KEYWORDS = 10;
 
 interface SearchServices {
-  readonly gateway: Pick<Gateway, 'request'>;
+  readonly gateway: Gateway;
   readonly relations: Pick<Relations, 'beginRequest'>;
   readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts' | 'write'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;

@@ -1,4 +1,4 @@
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { RateGate } from '#core/rate_gate.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -16,7 +16,7 @@ export class ClipLike {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<Liking>;
   private readonly gate = new RateGate(BETWEEN_TAPS_MS);
-  private readonly turns = this.scope.own(latestOnly());
+  private readonly turns = this.scope.own(new LatestOnly());
   private lastRequest: Promise<unknown> = Promise.resolve();
 
   readonly liking: ReadonlySignal<Liking>;

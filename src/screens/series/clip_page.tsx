@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { Relations } from '#account/people/relations.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { ClipPost, SeriesClip } from '#data/posts/series.ts';
@@ -44,7 +44,7 @@ interface ClipPageProps {
 export function ClipPage({ clip, viewer, active, ...events }: ClipPageProps) {
   const [post, setPost] = useState(() => viewer.postIfHere(clip.id));
   const [failure, setFailure] = useState<unknown>();
-  const loads = useController(latestOnly);
+  const loads = useController(() => new LatestOnly());
   const load = async () => {
     const turn = loads.begin(); // an answer from before the payment may come after it
     setFailure(undefined);

@@ -10,7 +10,7 @@ import { seriesViewWire as wire } from './wire.ts';
 const PAGE_SIZE = 40;
 
 export function requestSeriesPage(
-  gateway: Pick<Gateway, 'request'>,
+  gateway: Gateway,
   position: number,
   signal: AbortSignal,
 ): Promise<Page<CollectionSummary>> {
@@ -21,7 +21,7 @@ export function requestSeriesPage(
 /** Requests of the page that plays a series. */
 export class SeriesViewerRequests {
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly seriesId: string,
   ) {}
 
@@ -48,7 +48,7 @@ export class SeriesViewerRequests {
 }
 
 /** Returns the id of an open live room to suggest; null when there is none. */
-export function requestRoomToVisit(gateway: Pick<Gateway, 'request'>): Promise<RoomId | null> {
+export function requestRoomToVisit(gateway: Gateway): Promise<RoomId | null> {
   return ask(gateway, { path: wire.roomPath }, (data) => {
     const rooms = readJsonList(decodeJsonMap(data)[wire.rooms], (room) =>
       requiredText(decodeJsonMap(room), wire.roomId),

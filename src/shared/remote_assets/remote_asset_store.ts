@@ -16,7 +16,7 @@ export class RemoteAssetStore {
   private base: Promise<string> | undefined;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     restored: Events,
     private readonly services: {
       readonly files: FileStorage;

@@ -1,4 +1,4 @@
-import { latestOnly } from '#core/latest_only.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
 import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
@@ -8,7 +8,7 @@ export const COVER_RATIO = 0.75;
 
 /** The cover of a series: the chosen picture, its upload and the resulting address. */
 export class CoverUpload {
-  private readonly turns = latestOnly();
+  private readonly turns = new LatestOnly();
   private readonly coverPreviewHolder = new ValueHolder<File | null>(null);
   private readonly uploadProgressHolder = new ValueHolder<number | null>(null);
   private readonly failedHolder = new ValueHolder(false);

@@ -31,7 +31,7 @@ export class OwnPictures {
   readonly pendingFiles: ReadonlySignal<readonly File[]> = this.pendingFilesHolder;
 
   constructor(
-    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly gateway: Gateway,
     private readonly account: Pick<AccountStateStore, 'change'>,
   ) {}
 

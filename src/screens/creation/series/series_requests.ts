@@ -15,7 +15,7 @@ export type SeriesValues = Pick<
 
 /** Requests to list, create, edit and delete the signed-in person's series. */
 export class SeriesRequests {
-  constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
+  constructor(private readonly gateway: Gateway) {}
 
   fetchEditableItemPage(position: number, signal?: AbortSignal): Promise<Page<EditableItem>> {
     const page = { path: wire.ownPath, position, size: 10, readItem: readEditableItem };
