@@ -229,6 +229,12 @@ export class Person {
     await target.or(page.getByPlaceholder(field)).filter({ visible: true }).last().fill(text);
   }
 
+  /** Turns the wheel, as a gesture of its own: one that follows sooner belongs to the last one. */
+  async turnsWheel(by: number): Promise<void> {
+    await delay(200);
+    await this.page.mouse.wheel(0, by);
+  }
+
   /** Presses the phone's Back and waits until a layer has closed. */
   async goesBack(): Promise<void> {
     await this.page.evaluate(async () => {

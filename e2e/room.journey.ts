@@ -214,11 +214,10 @@ test('swiping leads from room to room, past a closed one', async () => {
   // The next room would take away the text, or the sheet.
   for (const opened of [texts.sayHint, texts.gifts]) {
     await person.taps(opened);
-    await person.page.mouse.wheel(0, 200);
+    await person.turnsWheel(200);
     await person.goesBack();
-    await person.page.waitForTimeout(200); // the next turn of the wheel is another gesture
   }
-  await person.page.mouse.wheel(0, 200);
+  await person.turnsWheel(200);
   await person.sees(next!.lines.at(-1)!.text);
   await expect.poll(edges).toContain('lantern_alley');
   expect(await edges()).not.toContain('mooncake');
@@ -242,9 +241,9 @@ test('swiping leads from room to room, past a closed one', async () => {
   await person.taps(texts.readOn);
   await person.sees(next!.lines.at(-1)!.text);
   await picture.waitFor({ state: 'detached' });
-  await person.page.mouse.wheel(0, 200);
+  await person.turnsWheel(200);
   await person.sees(third!.lines.at(-1)!.text);
-  await person.page.mouse.wheel(0, -200);
+  await person.turnsWheel(-200);
   await person.sees(texts.otherPicks);
 });
 

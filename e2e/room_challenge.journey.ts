@@ -141,11 +141,11 @@ test('a challenge that ends while the person is in the next room leaves the host
   await expect.poll(width).toBe(214);
 
   await page.mouse.move(380, 300);
-  await page.mouse.wheel(0, 200);
+  await person.turnsWheel(200);
   await person.sees(next!.lines.at(-1)!.text);
   driveAway(world, room!);
   expect(rooms.challenges.isRunning(room!)).toBe(false);
-  await page.mouse.wheel(0, -200);
+  await person.turnsWheel(-200);
   await person.sees(room!.lines.at(-1)!.text);
   await expect.poll(width).toBe(428);
 });

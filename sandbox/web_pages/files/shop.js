@@ -53,6 +53,7 @@ function open(label, coins) {
       return;
     }
     tell(bridge.changed);
+    onStepBack(); // the sheet tells only later that it is closed
     sheet.close();
     show(answer);
   };
