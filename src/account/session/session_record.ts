@@ -119,7 +119,8 @@ export class SessionRecord<T> {
       if (!turn.current) return;
       this.last.failed();
       const goesOn = this.options.needed || this.failureHolder.peek() === null;
-      if (wasTrying || (goesOn && this.valueHolder.peek() === null)) void this.load(); // this refresh, or one before it, has interrupted the retries
+      // This refresh, or one before it, has interrupted the retries.
+      if (wasTrying || (goesOn && this.valueHolder.peek() === null)) void this.load();
       throw error;
     }
   }

@@ -23,7 +23,10 @@ export function pickVideo(gallery: Gallery): Promise<File | null> {
   return gallery.pick('video');
 }
 
-/** Reads a video's details, and empties the camera's notes in it. Fails with a message for the person when it is unplayable, too short or too long. */
+/**
+ * Reads a video's details, and empties the camera's notes in it. Fails with a message for the person when it is
+ * unplayable, too short or too long.
+ */
 export async function describeVideo(file: File): Promise<PickedVideo> {
   const frames = await VideoFrames.open(file);
   try {
