@@ -1,3 +1,4 @@
+import { InOrder } from '#core/in_order.ts';
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
 import { checkFormat } from '#sandbox/gateway/call_formats.ts';
@@ -13,15 +14,16 @@ type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
  *     const held = gateway.hold(wire.profilePath); // the next answers wait ...
  *     held.release(); // ... until now
  *
- * Calls of the wrong kind or method fail. Like the real one it fails with a `GatewayError` when the reader throws or
- * the signal is aborted.
+ * Calls of the wrong kind or method fail. Like the real one it sends calls that change the same thing one after the
+ * other, and fails with a `GatewayError` when the reader throws or the signal is aborted.
  */
 export class FakeGateway extends Gateway {
-  /** All calls, in order. */
+  /** All calls that were sent, in order. */
   readonly calls: GatewayCall[] = [];
 
   private readonly answers: Map<string, FakeAnswer>;
   private readonly held = new Map<string, Promise<void>>();
+  private readonly inOrder = new InOrder();
 
   constructor(answers: Record<string, FakeAnswer> = {}) {
     super();
@@ -57,7 +59,12 @@ export class FakeGateway extends Gateway {
     return this.callsOf(path).map((call) => call.params ?? {});
   }
 
-  override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+  override request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    const send = () => this.send(call, read);
+    return call.changes ? this.inOrder.run(call.changes, send) : send();
+  }
+
+  private async send<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     this.calls.push(call);
     checkFormat(call);
     const { signal } = call;

@@ -19,6 +19,11 @@ export interface GatewayCall {
   readonly timeoutMs?: number;
   readonly signal?: AbortSignal;
   /**
+   * Names what the request changes, such as `['block 10023']`. Requests that change the same thing are sent one
+   * after the other: a late repeat of an earlier one would undo the later one.
+   */
+  readonly changes?: readonly string[];
+  /**
    * Whether the request may be sent again when its answer is lost, because doing it twice does no harm. True
    * by default for GET, so a GET that changes something must set it to false.
    */

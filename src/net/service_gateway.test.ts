@@ -166,6 +166,27 @@ test('uses another endpoint while one is dead, even for calls that must not be r
   expect([await gateway.request(add, asIs), await gateway.request(add, asIs)]).toEqual([1, 2]);
 });
 
+test('requests that change the same thing go out one after the other', async () => {
+  const gateway = openGateway();
+  const slow = gateway.request({ ...echo, changes: ['name', 'age'] }, asIs);
+  sandbox.switches.delay(wire.echo, 150);
+  const leaving = new AbortController();
+  const left = gateway.request({ ...add, changes: ['name'], signal: leaving.signal }, asIs);
+  const waiting = gateway.request({ ...echo, changes: ['name'] }, asIs);
+  const last = gateway.request({ ...add, changes: ['name'] }, asIs);
+  token = sandbox.sessions.open(sandbox.world.people.all[1]!);
+  leaving.abort();
+  await expect(left).rejects.toMatchObject({ kind: 'cancelled' });
+  expect(await gateway.request({ ...add, changes: ['place'] }, asIs)).toBe(1);
+  expect(sandbox.switches.count(wire.echo)).toBe(1);
+
+  await slow;
+  expect(added).toBe(1);
+  // It belongs to the person who was signed in when it was made.
+  expect(await waiting).toMatchObject({ person: sandbox.world.people.all[0]!.id });
+  expect(await last).toBe(2);
+});
+
 test("fails within the call's own time when all endpoints are dead", async () => {
   const gateway = openGateway([DEAD]);
   const patient = gateway.request({ ...add, timeoutMs: 6000 }, asIs).catch(() => 'the patient one');

@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
+import { InOrder } from '#core/in_order.ts';
 import { Scope } from '#core/scope.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { Platform } from '#platform/platform.ts';
@@ -42,6 +43,7 @@ interface FailedCall {
 export class ServiceGateway extends Gateway {
   private readonly scope = new Scope();
   private readonly budget = new RetryBudget();
+  private readonly inOrder = new InOrder();
   private readonly failedEmitter = new Emitter<FailedCall>();
   private readonly origins: OriginManager;
 
@@ -101,7 +103,8 @@ export class ServiceGateway extends Gateway {
         config.services[call.kind]!.name,
         token,
       );
-      return readReply(await exchange.reply(), read);
+      const reply = await this.inOrder.run(call.changes ?? [], () => exchange.reply(), call.signal);
+      return readReply(reply, read);
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);

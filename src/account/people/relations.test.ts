@@ -117,6 +117,13 @@ test('blocks and unblocks a person', async () => {
   await relations.setUserRelation('8', false);
   expect(gateway.paramsOf(wire.blockPath)).toEqual([{ [wire.userId]: '7', [wire.reason]: 0 }]);
   expect(gateway.paramsOf(wire.unblockPath)).toEqual([{ [wire.userId]: '8', [wire.reason]: 0 }]);
+
+  const late = gateway.hold(wire.blockPath);
+  const both = [relations.setUserRelation('9', true), relations.setUserRelation('9', false)];
+  expect(gateway.callsOf(wire.unblockPath)).toHaveLength(1); // a repeat of the block would undo it
+  late.release();
+  await Promise.all(both);
+  expect(gateway.paramsOf(wire.unblockPath)[1]).toMatchObject({ [wire.userId]: '9' });
 });
 
 test('later answers of the gateway win over an earlier follow', async () => {

@@ -36,8 +36,6 @@ export class Relations {
   private readonly scope = new Scope();
   private readonly asked = new ValueHolder<Marks>(new Map());
   private readonly agreed = new ValueHolder<Marks>(new Map());
-  /** The running request of each person. */
-  private readonly requests = new Map<UserId, Promise<void>>();
   private readonly relationChangesEmitter = new Emitter<RelationChange>();
   private readonly follower: SessionFollower;
 
@@ -126,7 +124,8 @@ export class Relations {
   setUserRelation(userId: UserId, blocked: boolean): Promise<void> {
     const path = blocked ? wire.blockPath : wire.unblockPath;
     const params = { [wire.userId]: userId, [wire.reason]: 0 };
-    return ask(this.gateway, { path, params, signal: this.follower.signedIn?.signal });
+    const changes = [`block ${userId}`];
+    return ask(this.gateway, { path, params, changes, signal: this.follower.signedIn?.signal });
   }
 
   release(): void {
@@ -151,9 +150,7 @@ export class Relations {
 
     this.asked.update((marks) => withMark(marks, userIds, mark));
     try {
-      const request = this.afterEarlier(userIds, () =>
-        this.sendFollowRequest(userIds, followed, signedIn?.signal, source),
-      );
+      const request = this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
       const already = await request.then(() => false, acceptAlreadySo);
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
@@ -171,18 +168,6 @@ export class Relations {
     }
   }
 
-  /** Sends one request after the other for each person: a late retry of a follow would undo an unfollow. */
-  private async afterEarlier(userIds: readonly UserId[], send: () => Promise<void>): Promise<void> {
-    const earlier = userIds.flatMap((userId) => this.requests.get(userId) ?? []);
-    const request = earlier.length > 0 ? Promise.allSettled(earlier).then(send) : send();
-    for (const userId of userIds) this.requests.set(userId, request);
-    try {
-      await request;
-    } finally {
-      for (const userId of userIds) if (this.requests.get(userId) === request) this.requests.delete(userId);
-    }
-  }
-
   private sendFollowRequest(
     userIds: readonly UserId[],
     followed: boolean,
@@ -191,7 +176,8 @@ export class Relations {
   ): Promise<void> {
     const path = followed ? wire.followPath : wire.unfollowPath;
     const params = { [wire.userId]: userIds.join(','), [wire.source]: source };
-    return ask(this.gateway, { path, params, signal });
+    const changes = userIds.map((userId) => `follow ${userId}`);
+    return ask(this.gateway, { path, params, changes, signal });
   }
 }
 

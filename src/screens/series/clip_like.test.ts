@@ -1,6 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import type { GatewayCall } from '#net/gateway.ts';
+import { FakeGateway } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { ClipLike, type Liking } from './clip_like.ts';
+import { SeriesViewerRequests } from './series_requests.ts';
+import { seriesViewWire as wire } from './wire.ts';
 
 test('a like shows at once, is undone when refused, and waits between taps', async () => {
   vi.useFakeTimers();
@@ -36,20 +40,20 @@ test('a like shows at once, is undone when refused, and waits between taps', asy
   like.release();
 });
 
-test('a like that reaches the service late does not outlast the tap that took it back', async () => {
-  vi.useFakeTimers();
-  const first = Promise.withResolvers<void>();
+test('a like that reaches the service late does not outlast the tap that took it back on a later visit', async () => {
   let liked = false;
-  const send = async (wanted: Liking) => {
-    if (wanted.liked) await first.promise;
-    liked = wanted.liked;
-  };
-  const like = releaseAfterTest(new ClipLike({ liked: false, count: 4 }, send));
-  const slow = like.toggle();
-  vi.advanceTimersByTime(1000);
-  const back = like.toggle();
-  await vi.advanceTimersByTimeAsync(1000);
-  first.resolve();
-  await Promise.all([slow, back]);
-  expect([liked, like.liking.value.liked]).toEqual([false, false]);
+  const gateway = new FakeGateway({
+    [wire.likePath]({ params }: GatewayCall) {
+      liked = params?.[wire.liked] === true;
+    },
+  });
+  const requests = new SeriesViewerRequests(gateway, '3');
+  const visit = (shown: Liking) =>
+    releaseAfterTest(new ClipLike(shown, (wanted) => requests.sendItemLike(1, wanted.liked)));
+  const late = gateway.hold(wire.likePath);
+  const liking = visit({ liked: false, count: 4 }).toggle();
+  const takingBack = visit({ liked: true, count: 5 }).toggle();
+  late.release();
+  await Promise.all([liking, takingBack]);
+  expect(liked).toBe(false);
 });

@@ -17,7 +17,6 @@ export class ClipLike {
   private readonly current: ValueHolder<Liking>;
   private readonly gate = new RateGate(BETWEEN_TAPS_MS);
   private readonly turns = this.scope.own(new LatestOnly());
-  private lastRequest: Promise<unknown> = Promise.resolve();
 
   readonly liking: ReadonlySignal<Liking>;
 
@@ -38,11 +37,8 @@ export class ClipLike {
     const next = { liked: wanted, count: Math.max(0, before.count + (wanted ? 1 : -1)) };
     this.current.value = next;
     const turn = this.turns.begin();
-    // One request after the other: a late retry of a like would undo the tap that took it back.
-    const request = this.lastRequest.then(() => this.send(next));
-    this.lastRequest = request.catch(() => {});
     try {
-      await request;
+      await this.send(next);
       this.kept = next;
     } catch (error) {
       if (turn.current) this.current.value = this.kept;

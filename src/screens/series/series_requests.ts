@@ -43,7 +43,12 @@ export class SeriesViewerRequests {
 
   sendItemLike(clipId: number, liked: boolean): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId, [wire.liked]: liked };
-    return ask(this.gateway, { kind: 'plain', path: wire.likePath, params });
+    return ask(this.gateway, {
+      kind: 'plain',
+      path: wire.likePath,
+      params,
+      changes: [`like ${this.seriesId} ${clipId}`],
+    });
   }
 }
 

@@ -1,0 +1,23 @@
+import { unlessAborted } from './unless_aborted.ts';
+
+/** Does work that names the same thing one after the other. Other work does not wait. */
+export class InOrder {
+  /** For each name, settles once all work that was given so far has ended. Never rejects. */
+  private readonly ends = new Map<string, Promise<unknown>>();
+
+  /** Rejects with the signal's reason if that is aborted before the work's turn comes. */
+  async run<T>(names: readonly string[], work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    const earlier = Promise.all(names.map((name) => this.ends.get(name)));
+    const result = (signal ? unlessAborted(earlier, signal) : earlier).then(work);
+    // Includes the earlier work: this one may be given up while that is still running.
+    const end = Promise.allSettled([earlier, result]);
+    for (const name of names) this.ends.set(name, end);
+    try {
+      return await result;
+    } finally {
+      void end.then(() => {
+        for (const name of names) if (this.ends.get(name) === end) this.ends.delete(name);
+      });
+    }
+  }
+}
