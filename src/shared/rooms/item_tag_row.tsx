@@ -32,15 +32,13 @@ export function ItemTagRow({ room, style }: { room: Marked; style?: CSSPropertie
         </span>
       )}
       {inContest && (
-        <span>
-          <Icon name="phone" size={11} />
-          {texts.inContest}
+        <span class="flag" role="img" aria-label={texts.inContest}>
+          <Icon name="phone" size={12} />
         </span>
       )}
       {hasBoxes && (
-        <span>
-          <Icon name="gift" size={11} />
-          {texts.boxes}
+        <span class="flag" role="img" aria-label={texts.boxes}>
+          <Icon name="gift" size={12} />
         </span>
       )}
       {tagged && <span class="popular">{texts.popular}</span>}
