@@ -62,24 +62,23 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
 }
 
 /**
- * Loads the profile while it is unknown whether the person is followed. Returns whether it is still loading. After a
- * refusal the button offers to follow the person: the service accepts it if they are followed already.
+ * Loads the profile while it is unknown whether the person is followed. Returns whether it is still loading. If the
+ * service does not tell, the button offers to follow the person: that is accepted if they are followed already.
  */
 function useLoadUntilKnown(userId: UserId, followed: boolean | null): boolean {
   const profiles = useHolder(ProfileCache);
   const unknown = followed === null;
-  const [refused, setRefused] = useState(false);
+  const [ended, setEnded] = useState(false);
   useEffect(() => {
     if (!unknown) return;
-    setRefused(false);
+    setEnded(false);
     const here = new AbortController();
     const load = () => profiles.loadUserProfileIntoCache(userId);
-    retryLoad(load, { signal: here.signal, unless: isLasting }).catch(
-      () => here.signal.aborted || setRefused(true),
-    );
+    const end = () => here.signal.aborted || setEnded(true);
+    retryLoad(load, { signal: here.signal, unless: isLasting }).then(end, end);
     return () => here.abort();
   }, [profiles, userId, unknown]);
-  return unknown && !refused;
+  return unknown && !ended;
 }
 
 /** Loads the whole profile first if it lacks the chat id, as those from rooms and lists may. */

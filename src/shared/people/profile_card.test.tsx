@@ -84,8 +84,11 @@ test('a person can be followed once the service answers, also after a failure', 
   expect(followUser).toHaveBeenCalledOnce();
 });
 
-test('a person can be followed although the service refuses to tell whether they are', async () => {
-  loadUserProfileIntoCache.mockRejectedValue(refusal(500));
+test.each([
+  ['refuses', () => Promise.reject(refusal(500))],
+  ['does not tell', async () => viewDataOf({ ...person, followed: null })],
+])('a person can be followed although it is unknown whether they are: the service %s', async (_, load) => {
+  loadUserProfileIntoCache.mockImplementation(load);
   const view = place(false, { ...person, followed: null });
   await view.getByRole('button', { name: texts.follow, exact: true }).click();
   expect(followUser).toHaveBeenCalledOnce();
