@@ -16,7 +16,7 @@ import { followSession, type Session } from '../session/follow_session.ts';
 import { SessionRecord } from '../session/session_record.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
-import { PriceChangedError } from './price_changed.ts';
+import { refuseChangedPrice } from './price_changed.ts';
 
 /** A combo ends when no other gift follows within this time. */
 const COMBO_MS = 800;
@@ -223,7 +223,7 @@ export class WalletStore {
     signal.throwIfAborted();
     signedIn?.signal.throwIfAborted(); // somebody else may have signed in meanwhile
     if (price === 'paid') return false;
-    if (price !== shownPrice) throw new PriceChangedError(price);
+    if (price !== shownPrice) await refuseChangedPrice(price);
     try {
       await pay();
     } catch (error) {

@@ -53,6 +53,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
       <HandoffNotice />
       {product ? (
         <PrimaryButton
+          commits
           label={fillText(texts.pay, { price: formatPrice(product.priceCents) })}
           onPress={() => void pay(product)}
         />

@@ -17,6 +17,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { OwnedItemList } from '../bag/owned_item_list.ts';
@@ -119,7 +120,7 @@ test('an owned item is recounted after a lost answer, before it can be given aga
     await button('赠送').click();
     await expect.poll(toast).toBe(failure.message);
     expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
-    await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
   }
   panel.selectOwnedItem(item);
   await button('赠送').click();
@@ -169,7 +170,7 @@ test("the chosen count stays when the person's profile reloads, but not for the 
   panel.clearSelection();
   await expect.element(button('赠送')).not.toBeInTheDocument();
   panel.selectGift(many[0]!);
-  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
   await button('赠送').click();
   expect(giveGift).toHaveBeenLastCalledWith(many[0], 1);
 });

@@ -36,6 +36,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
     return (
       <Pressable
         class="send-owned"
+        commits
         disabled={busy}
         onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
       >
@@ -46,7 +47,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
   return (
     <div class="send-gift">
       <CountStrip options={options} chosen={option} onChoose={setPicked} />
-      <Pressable class="send" onPress={() => onSendGift(selection.gift, option.count)}>
+      <Pressable class="send" commits onPress={() => onSendGift(selection.gift, option.count)}>
         {texts.give}
       </Pressable>
     </div>

@@ -67,6 +67,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
       </div>
       <PrimaryButton
         label={texts.giveIt}
+        commits
         height={44}
         radius={22}
         enabled={selected !== null}

@@ -89,7 +89,13 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
           labelStyle={{ size: 'medium', color: colors.darkText }}
           onPress={onClose}
         />
-        <PrimaryButton {...button} label={texts.start} labelStyle={{ size: 'medium' }} onPress={start} />
+        <PrimaryButton
+          {...button}
+          commits
+          label={texts.start}
+          labelStyle={{ size: 'medium' }}
+          onPress={start}
+        />
       </div>
     </>
   );

@@ -69,7 +69,7 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
       </span>
       <BalanceLine />
       <Gap size={16} />
-      <PrimaryButton label={texts.payEntry} height={52} onPress={() => void enter()} />
+      <PrimaryButton commits label={texts.payEntry} height={52} onPress={() => void enter()} />
       <Spacer grow={5} />
     </ClosedDoor>
   );

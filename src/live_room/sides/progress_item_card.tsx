@@ -56,7 +56,7 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const give = () =>
     run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
   return (
-    <Pressable class="foot" disabled={busy} onPress={() => void wait(give)}>
+    <Pressable class="foot" commits disabled={busy} onPress={() => void wait(give)}>
       {fillText(texts.giveOne, { gift: gift.name })}
     </Pressable>
   );

@@ -84,7 +84,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
       <footer>
         <NoticePill />
-        <PrimaryButton onPress={start} radius={26} width="100%">
+        <PrimaryButton commits onPress={start} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
             <Text size="title" weight={600} spacing={0.5}>

@@ -16,6 +16,8 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
@@ -53,7 +55,7 @@ export function FollowersPage() {
         { overlay: false, key: person.id },
       );
     return (profile: UserProfile) => (
-      <Follower profile={profile} followers={followers} onBlock={() => void block(profile)} />
+      <Follower profile={profile} followers={followers} onBlock={() => block(profile)} />
     );
   }, [followers]);
 
@@ -85,7 +87,7 @@ export function FollowersPage() {
 interface FollowerProps {
   profile: UserProfile;
   followers: Followers;
-  onBlock: () => void;
+  onBlock: () => Promise<unknown>;
 }
 
 function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
@@ -126,17 +128,19 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
 }
 
 /** The first press shows whom it blocks, the second one blocks. */
-function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => void }) {
+function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => Promise<unknown> }) {
+  const [busy, wait] = useBusy();
   const { id, gender } = props.profile;
   const name = nameOf(props.profile) || id;
   const label = fillText(texts.blockPerson, { person: wordForGender(gender) });
   return (
     <RowButton
       name={props.open ? label : fillText(texts.blockNamed, { name })}
-      onPress={props.onPress}
+      commits
+      onPress={() => void wait(props.onPress)}
       label={
         <>
-          <Icon name="block" size={16} />
+          {busy ? <Spinner size={16} /> : <Icon name="block" size={16} />}
           <span class={props.open ? 'follower-block open' : 'follower-block'}>
             <span>{label}</span>
           </span>

@@ -50,14 +50,17 @@ interface RowButtonProps {
   name?: string;
   accent?: boolean;
   width?: number;
+  /** See `Pressable`. */
+  commits?: boolean;
   onPress: () => void;
 }
 
-export function RowButton({ label, name, accent, width, onPress }: RowButtonProps) {
+export function RowButton({ label, name, accent, width, commits, onPress }: RowButtonProps) {
   return (
     <Pressable
       class={accent ? 'person-action accent' : 'person-action'}
       label={name}
+      commits={commits}
       onPress={onPress}
       style={{ minWidth: width }}
     >

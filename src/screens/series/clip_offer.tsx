@@ -15,17 +15,20 @@ import { texts } from './texts.ts';
 
 type Choice = ClipPurchase | 'page';
 
-/** Returns a function that offers the ways to unlock a clip, and unlocks it. */
+/**
+ * Returns a function that offers the ways to unlock a clip, and unlocks it. `unasked` means that the person has not
+ * tapped for it.
+ */
 export function useClipOffer(viewer: SeriesViewer) {
   const layers = useLayers();
   const openLink = useOpenLink();
   const run = useRunAction();
   const topUp = useTopUp();
-  return async function offer(clip: SeriesClip, shown: ClipPost): Promise<void> {
+  return async function offer(clip: SeriesClip, shown: ClipPost, { unasked = false } = {}): Promise<void> {
     const post = viewer.postIfHere(clip.id) ?? shown; // its prices may have changed since it was shown
     const choice = await layers.dialog<Choice>(
       (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
-      { label: texts.locked },
+      { label: texts.locked, unasked },
     );
     if (choice === undefined) return;
     if (choice === 'page') {
@@ -34,7 +37,7 @@ export function useClipOffer(viewer: SeriesViewer) {
     }
     const price = choice === 'clip' ? post.clipPrice : (post.wholePrice ?? 0);
     const failed = (error: unknown) => {
-      if (error instanceof PriceChangedError) void offer(clip, post);
+      if (error instanceof PriceChangedError) void offer(clip, post, { unasked: true });
       return topUp.openIfMissing(error, price);
     };
     await run(
@@ -73,7 +76,7 @@ function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choi
 
 function PriceButton({ label, price, onPress }: { label: string; price: number; onPress: () => void }) {
   return (
-    <Pressable class="price" onPress={onPress}>
+    <Pressable class="price" commits onPress={onPress}>
       <Text size="medium" weight={600} color="#fff" lines={1}>
         {label}
       </Text>

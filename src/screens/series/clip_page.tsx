@@ -95,7 +95,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
     if (!active || !locked) offered.current = false;
     else if (free && !offered.current) {
       offered.current = true;
-      void offer(clip, post);
+      void offer(clip, post, { unasked: true });
     }
   }, [active, locked, free]);
   useEffect(() => {
@@ -117,7 +117,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
           layerText={post.author.displayName ?? texts.nobody}
           title={texts.locked}
           label={texts.unlock}
-          onAction={() => void offer(clip, post)}
+          onAction={() => free && void offer(clip, post)} // the offer may have just opened by itself
           above={WORDS_HEIGHT}
         />
       ) : (

@@ -1,4 +1,4 @@
-import { PriceChangedError } from '#account/coins/price_changed.ts';
+import { refuseChangedPrice } from '#account/coins/price_changed.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -64,7 +64,7 @@ export function useAskForCall() {
         const entry = await requestCallEntry(gateway, id);
         if (entry.price <= price) return; // free when the other person is calling them already
         onNewPrice(entry);
-        throw new PriceChangedError(entry.price);
+        await refuseChangedPrice(entry.price);
       },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once

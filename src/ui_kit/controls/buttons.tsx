@@ -11,6 +11,8 @@ interface PrimaryButtonProps {
   /** Replaces the label. */
   children?: ComponentChildren;
   onPress?: () => void;
+  /** See `Pressable`. */
+  commits?: boolean;
   enabled?: boolean;
   /** Shows a spinner in place of the label while the button's action runs. */
   busy?: boolean;
@@ -26,6 +28,7 @@ export function PrimaryButton({ enabled = true, busy = false, height = 52, ...pr
   const able = enabled && !busy;
   return (
     <Pressable
+      commits={props.commits}
       disabled={!able}
       onPress={able ? props.onPress : undefined}
       label={busy ? props.label : undefined}

@@ -17,6 +17,11 @@ interface PressableProps {
   onLongPress?: () => void;
   /** The accessible name, where the content has no text of its own. */
   label?: string;
+  /**
+   * The press pays, gives, calls, blocks or deletes. Taps in quick succession that began on something else do not press
+   * it: they were meant for what lay there before.
+   */
+  commits?: boolean;
   disabled?: boolean;
   /** Pressed state of a toggle. */
   pressed?: boolean;
@@ -56,6 +61,7 @@ export function Pressable(props: PressableProps) {
       aria-label={props.label}
       aria-pressed={props.pressed}
       {...selection(props)}
+      data-commits={props.commits ? '' : undefined}
       onClick={onPress && press}
       onMouseDown={props.keepsFocus ? preventDefault : undefined}
       {...(props.onLongPress && longPress(props.onLongPress))}

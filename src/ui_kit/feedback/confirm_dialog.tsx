@@ -61,6 +61,7 @@ export function AnswerButton({ label, onTap, autofocus, accent = false, shares =
   return (
     <Pressable
       onPress={onTap}
+      commits={accent}
       autofocus={autofocus}
       style={{
         flex: `${shares} 1 0%`,

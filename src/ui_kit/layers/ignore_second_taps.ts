@@ -1,8 +1,10 @@
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
 import type { Layer, LayerStack } from './layer_stack.ts';
 
-/** The largest distance in pixels between the two taps of a double tap. */
-const MAX_DISTANCE = 30;
+/** Taps within this distance, in pixels, are at the same place: a finger never hits the same point twice. */
+const SAME_PLACE = 40;
+/** On a slow line people tap again about every half a second. */
+export const IMPATIENT_MS = 1000;
 
 interface Tap {
   readonly time: number;
@@ -14,8 +16,10 @@ interface Tap {
 }
 
 /**
- * Returns a listener for captured clicks. The first tap of a double tap may open or close a layer, or remove the row
- * that it pressed. Then the second one is ignored, because it would press whatever is under the finger now.
+ * Returns a listener for captured clicks that ignores taps meant for what lay at the same place before:
+ *
+ * - the second tap of a double tap, when the first one has opened or closed a layer, or removed the row that it pressed
+ * - each further tap in quick succession on a button that `commits`, when the first one was on something else
  */
 export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click: MouseEvent) => void {
   let first: Tap | undefined;
@@ -26,10 +30,13 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
     const target = click.target as Element;
     const control = target.closest('button, a');
     if (control && control === first?.label?.control) return; // a tap on a label also clicks its control
-    const isSecond =
-      first && time - first.time < DOUBLE_TAP_MS && Math.hypot(x - first.x, y - first.y) < MAX_DISTANCE;
-    if (isSecond && first && (first.front !== front || (first.control !== control && hasLeft(first)))) {
-      first = { ...first, time }; // a third tap may follow
+    const commits = control?.hasAttribute('data-commits');
+    const follows =
+      first &&
+      time - first.time < (commits ? IMPATIENT_MS : DOUBLE_TAP_MS) &&
+      Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
+    if (follows && first && (commits ? first.control !== control : hasChanged(first, front, control))) {
+      first = { ...first, time }; // another tap may follow
       click.stopPropagation();
       click.preventDefault();
       return;
@@ -38,9 +45,14 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
   };
 }
 
-/** Whether the pressed control is no longer where it was pressed. */
-function hasLeft({ control, x, y }: Tap): boolean {
-  if (!control) return false;
+/** Whether a layer has opened or closed since the tap, or the pressed control has left its place. */
+function hasChanged(
+  { front, control, x, y }: Tap,
+  frontNow: Tap['front'],
+  controlNow: Element | null,
+): boolean {
+  if (front !== frontNow) return true;
+  if (!control || control === controlNow) return false;
   const { left, right, top, bottom } = control.getBoundingClientRect();
   return x < left || x > right || y < top || y > bottom;
 }

@@ -6,6 +6,7 @@ import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { Pressable } from '../controls/pressable.tsx';
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
+import { IMPATIENT_MS } from './ignore_second_taps.ts';
 import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
 import { ToastHost } from './toast_host.tsx';
@@ -143,6 +144,32 @@ test('a double tap removes one row, not also the next one that moves up', async 
   show(<Blocked />);
   await button('移出一').dblClick();
   expect(page.getByRole('button', { name: /移出/ }).elements()).toHaveLength(2);
+});
+
+test('a button that commits ignores the taps that began on what lay there before, and no others', async () => {
+  const pay = vi.fn();
+  function Locked() {
+    const [opened, open] = useState(false);
+    return opened ? (
+      <Pressable key="pay" label="付费进入" commits onPress={pay} style={{ width: 200, height: 80 }} />
+    ) : (
+      <Pressable key="room" label="房间" onPress={() => open(true)} style={{ width: 200, height: 80 }} />
+    );
+  }
+  show(<Locked />);
+  await button('房间').click();
+  await expect.element(button('付费进入')).toBeVisible();
+  for (let taps = 0; taps < 4; taps++) {
+    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
+    await button('付费进入').click();
+  }
+  expect(pay).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => pay.mock.calls.length).toBe(1); // a key means what has the focus
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await button('付费进入').dblClick();
+  await button('付费进入').click();
+  await expect.poll(() => pay.mock.calls.length).toBe(4);
 });
 
 test('fast taps on the margin of a small button all count', async () => {
