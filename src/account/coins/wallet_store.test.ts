@@ -270,6 +270,19 @@ test('nobody pays who left or signed out before the price was known', async () =
   wallet.release();
 });
 
+test('who left and comes back can pay at once, though the service has not told the price to the first view', async () => {
+  const { wallet } = await openWallet();
+  const { payment, done } = testPayment([], [5]);
+  const view = new AbortController();
+  const presentPrice = () => new Promise<never>(() => {});
+  const left = wallet.payOnce({ ...payment, presentPrice, signal: view.signal });
+  view.abort();
+  await expect(left).rejects.toThrow();
+  expect(await wallet.payOnce(payment)).toBe(true);
+  expect(done).toEqual(['ask', 'pay']);
+  wallet.release();
+});
+
 test('a second payment during the first one joins it', async () => {
   const { session, wallet } = await openWallet();
   const { payment, done } = testPayment([], [5, 5]);

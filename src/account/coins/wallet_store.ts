@@ -3,6 +3,7 @@ import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
+import { unlessAborted } from '#core/unless_aborted.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { RoomId, UserId } from '#data/ids.ts';
@@ -219,8 +220,8 @@ export class WalletStore {
 
   private async pay({ shownPrice, signal, presentPrice, pay }: Payment): Promise<boolean> {
     const { signedIn } = this.record;
-    const price = await presentPrice();
-    signal.throwIfAborted();
+    const price = await unlessAborted(presentPrice(), signal); // ends at once, so that a new payment can begin
+    signal.throwIfAborted(); // the view may have closed right after the answer
     signedIn?.signal.throwIfAborted(); // somebody else may have signed in meanwhile
     if (price === 'paid') return false;
     if (price !== shownPrice) await refuseChangedPrice(price);
