@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { ownedItemRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts } from '#gifts/texts.ts';
+import { texts as roomTexts } from '#live_room/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { texts as sharedTexts } from '#shared/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -37,4 +39,33 @@ test('a person without enough coins buys some and gives a gift, which appears in
   await shu!.opensChat(giver!.name);
   await shu!.sees(/油纸伞/);
   expect(giver!.coins).toBe(152);
+});
+
+test('an owned item whose answer is late goes out once, also when the panel opens again meanwhile', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const lin = await application.person({ account: '13800000001' });
+  const { person } = world.accounts.find('13800000001')!;
+  const roses = () => world.bags.of(person)[0]!.count;
+  const before = roses();
+  await lin.taps(new RegExp(world.rooms.all[1]!.host.name));
+  await lin.page.getByRole('log').waitFor();
+
+  switches.delay(ownedItemRequests.usePath, 6000);
+  await lin.taps(roomTexts.gifts);
+  await lin.taps('背包');
+  const rose = lin.page.getByRole('button', { name: /^玫瑰/ });
+  await lin.taps(rose);
+  const give = lin.page.getByRole('button', { name: texts.give, exact: true });
+  await lin.taps(give);
+  await lin.goesBack();
+  await lin.taps(roomTexts.gifts); // opens with the bag
+  await lin.taps(rose);
+  await give.tap({ force: true });
+  await lin.page.getByRole('button', { name: texts.give, exact: true, disabled: false }).waitFor();
+  await lin.page
+    .getByText(`${texts.owned} ${before - 1}`)
+    .first()
+    .waitFor();
+  expect([roses(), switches.count(ownedItemRequests.usePath)]).toEqual([before - 1, 1]);
 });

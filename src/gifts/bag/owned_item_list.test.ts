@@ -36,7 +36,8 @@ test('an item leaves the list when none of it are left', async () => {
   const list = releaseAfterTest(new OwnedItemList(gateway));
   await list.pages.refresh();
   const counts = () => list.pages.state.value.items.map(({ count }) => count);
-  const left = list.take(list.pages.state.value.items[0]!, 3);
-  expect([left?.count, counts()]).toEqual([7, [7]]);
-  expect([list.take(left!, 7), counts()]).toEqual([null, []]);
+  list.take(list.pages.state.value.items[0]!, 3);
+  expect(counts()).toEqual([7]);
+  list.take(list.pages.state.value.items[0]!, 7);
+  expect(counts()).toEqual([]);
 });

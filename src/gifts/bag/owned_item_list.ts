@@ -49,12 +49,12 @@ export class OwnedItemList {
     });
   }
 
-  /** Removes some of an item. Returns the rest, or null when none are left. */
-  take(item: OwnedItem, count: number): OwnedItem | null {
+  /** Removes some of an item, which leaves the list when none of it are left. */
+  take(item: OwnedItem, count: number): void {
     const left = { ...item, count: item.count - count };
-    const rest = left.count > 0 ? [left] : [];
-    this.pages.change((items) => items.flatMap((one) => (one.id === item.id ? rest : [one])));
-    return rest[0] ?? null;
+    this.pages.change((items) =>
+      items.flatMap((one) => (one.id !== item.id ? [one] : left.count > 0 ? [left] : [])),
+    );
   }
 
   release(): void {

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { ownedItemRequests as wire } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type ConfigListBundle, readConfigListBundle } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import { EffectKind } from '#data/media_ref.ts';
+import { pageWire } from '#net/request_page.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -27,15 +29,16 @@ function open({ owned = true } = {}) {
     catalogue.value = { ...readConfigListBundle({}), gifts: all, giftTabs: codes.map(tab) };
   };
   const coins = new ValueHolder({ id: '6', imageUrl: '', linkUrl: '', kind: 6 });
+  const bag = new FakeGateway();
   const panel = releaseAfterTest(
     new GiftPanelController({
       catalogue: { catalogue },
       currentUser: { profile: new ValueHolder(null) },
       banners: { coins },
-      ownedItems: owned ? releaseAfterTest(new OwnedItemList(new FakeGateway())) : undefined,
+      ownedItems: owned ? releaseAfterTest(new OwnedItemList(bag)) : undefined,
     }),
   );
-  return { panel, arrive };
+  return { panel, bag, arrive };
 }
 const codes = (panel: GiftPanelController) => panel.tabs.value.map(({ code }) => code);
 
@@ -79,4 +82,17 @@ test('the drawer follows the selection, and resets with the tab', () => {
   expect(panel.extra.value).toEqual({ kind: 'tier', tier: GiftTier.special });
   panel.pages.goTo(1);
   expect(panel.selection.value).toBeNull();
+});
+
+test('a chosen item has the count that the bag has now', async () => {
+  const { panel, bag } = open();
+  const rose = { id: 7, name: '玫瑰', imageUrl: '', kind: 1 };
+  const chosen = [];
+  for (const count of [12, 5]) {
+    bag.answer(wire.listPath, { [pageWire.items]: [{ ...rose, count }], [pageWire.next]: -1 });
+    await panel.ownedItems!.pages.refresh();
+    if (count === 12) panel.selectOwnedItem(panel.ownedItems!.pages.state.value.items[0]!);
+    chosen.push(panel.selection.value);
+  }
+  expect(chosen).toMatchObject([{ item: { count: 12 } }, { item: { count: 5 } }]);
 });

@@ -9,6 +9,7 @@ import type { GiftTab } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import type { GiftCountOption } from '#data/people/current_user_profile.ts';
+import { isUndone } from '#net/gateway.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { OwnedItemList } from '../bag/owned_item_list.ts';
 import { texts } from '../texts.ts';
@@ -48,10 +49,14 @@ const usualCounts: readonly GiftCountOption[] = [
 /** The tabs and the selection of a gift panel. It outlives the panel's view, which may open again. */
 export class GiftPanelController {
   private readonly scope = new Scope();
-  private readonly selectionHolder = this.scope.own(new ValueHolder<GiftSelection | null>(null));
+  private readonly chosen = this.scope.own(new ValueHolder<ContentItem | OwnedItem['id'] | null>(null));
+  private readonly givesOwnedHolder = this.scope.own(new ValueHolder(false));
 
   readonly ownedItems: OwnedItemList | undefined;
-  readonly selection: ReadonlySignal<GiftSelection | null> = this.selectionHolder;
+  /** An owned item always has its present count. */
+  readonly selection: ReadonlySignal<GiftSelection | null>;
+  /** An owned item is on its way. Until its answer no other one can be given, also in a panel opened anew. */
+  readonly givesOwned: ReadonlySignal<boolean> = this.givesOwnedHolder;
   readonly extra: ReadonlySignal<GiftPanelExtra | null>;
   readonly tabs: ReadonlySignal<readonly GiftTab[]>;
   /** The gifts of all tabs; null until the catalogue is loaded. */
@@ -73,8 +78,14 @@ export class GiftPanelController {
       const own = currentUser.profile.value?.giftCounts ?? [];
       return own.length > 0 ? own : usualCounts;
     });
+    this.selection = computed(() => {
+      const chosen = this.chosen.value;
+      if (typeof chosen !== 'number') return chosen && { kind: 'gift', gift: chosen };
+      const item = ownedItems?.pages.state.value.items.find(({ id }) => id === chosen);
+      return item ? { kind: 'owned', item } : null;
+    });
     this.extra = computed(() => {
-      const selection = this.selectionHolder.value;
+      const selection = this.selection.value;
       if (selection?.kind === 'owned') return selection;
       if (selection) {
         const tier = tierOf(selection.gift);
@@ -92,16 +103,16 @@ export class GiftPanelController {
   }
 
   selectGift(gift: ContentItem): void {
-    this.selectionHolder.value = { kind: 'gift', gift };
+    this.chosen.value = gift;
   }
 
   /** Selects an owned item, or nothing when none of it are left. */
   selectOwnedItem(item: OwnedItem): void {
-    this.selectionHolder.value = item.count > 0 ? { kind: 'owned', item } : null;
+    this.chosen.value = item.count > 0 ? item.id : null;
   }
 
   clearSelection(): void {
-    this.selectionHolder.value = null;
+    this.chosen.value = null;
   }
 
   /** Opens the gift's tab and selects it. Returns null, or the reason why it cannot be given. */
@@ -118,12 +129,24 @@ export class GiftPanelController {
     return null;
   }
 
-  /** Removes given items from the list. The rest stay selected. */
+  /** Gives some of an owned item away with `give`, unless one is on its way already. */
+  async giveOwned(item: OwnedItem, count: number, give: () => Promise<void>): Promise<void> {
+    if (this.givesOwned.peek()) return;
+    this.givesOwnedHolder.value = true;
+    try {
+      await give();
+      this.takeOwned(item, count);
+    } catch (error) {
+      if (!isUndone(error)) this.recountOwned();
+      throw error;
+    } finally {
+      this.givesOwnedHolder.value = false;
+    }
+  }
+
+  /** Removes given items from the list. */
   takeOwned(item: OwnedItem, count: number): void {
-    const left = this.ownedItems?.take(item, count) ?? null;
-    const selection = this.selectionHolder.peek();
-    if (selection?.kind !== 'owned' || selection.item.id !== item.id) return;
-    this.selectionHolder.value = left && { kind: 'owned', item: left };
+    this.ownedItems?.take(item, count);
   }
 
   /** Reloads the owned items after a lost answer, so that the person sees how many are left. */

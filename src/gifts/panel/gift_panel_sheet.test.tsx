@@ -3,12 +3,13 @@ import { page } from 'vitest/browser';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ownedItemRequests as bagWire } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readConfigListBundle } from '#data/config_list_bundle.ts';
-import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { pageWire } from '#net/request_page.ts';
 import { TopUpOpener } from '#shared/coins/top_up.ts';
 import { drag } from '#testing/drag.ts';
 import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
@@ -25,6 +26,7 @@ import { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftPanelSheet } from './gift_panel_sheet.tsx';
 
 const rose = newGift();
+const lamp = { id: 1, name: '灯', imageUrl: '', kind: 1, count: 3 };
 const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
 
 async function open({
@@ -49,7 +51,9 @@ async function open({
     },
   };
   const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
-  const ownedItems = releaseAfterTest(new OwnedItemList(new FakeGateway()));
+  const bag = new FakeGateway({ [bagWire.listPath]: { [pageWire.items]: [lamp], [pageWire.next]: -1 } });
+  const ownedItems = releaseAfterTest(new OwnedItemList(bag));
+  await ownedItems.pages.refresh();
   const panel = releaseAfterTest(
     new GiftPanelController({ catalogue: materials, currentUser, banners, ownedItems }),
   );
@@ -69,12 +73,25 @@ async function open({
       <LayerHost layers={layers} />
     </HolderProvider>,
   );
-  const sheet = layers.open('sheet', () => (
-    <GiftPanelSheet panel={panel} recipient={{ giveGift, giveOwnedItem }} preselectGiftId={preselectGiftId} />
-  ));
-  await expect.poll(() => sheet.entered.value).toBe(true);
+  const openSheet = async () => {
+    const sheet = layers.open('sheet', () => (
+      <GiftPanelSheet
+        panel={panel}
+        recipient={{ giveGift, giveOwnedItem }}
+        preselectGiftId={preselectGiftId}
+      />
+    ));
+    await expect.poll(() => sheet.entered.value).toBe(true);
+    return sheet;
+  };
+  const sheet = await openSheet();
   return {
     panel,
+    bag,
+    async opensAnew() {
+      sheet.close();
+      await openSheet();
+    },
     currentUser,
     giveGift,
     giveOwnedItem,
@@ -108,23 +125,38 @@ test.each([
 });
 
 test('an owned item is recounted after a lost answer, before it can be given again', async () => {
-  const { panel, giveOwnedItem, toast } = await open();
-  const recounted = vi.spyOn(panel.ownedItems!.pages, 'refresh');
-  const item = { id: 1, kind: 1, count: 2, name: '灯' } as unknown as OwnedItem;
-  for (const [failure, left, recounts] of [
-    [refusal(400, '送不出去'), { kind: 'owned', item }, 0],
-    [lostAnswer(), null, 1],
+  const { panel, bag, giveOwnedItem, toast } = await open();
+  const item = panel.ownedItems!.pages.state.value.items[0]!;
+  for (const [failure, left, loads] of [
+    [refusal(400, '送不出去'), { kind: 'owned', item }, 1],
+    [lostAnswer(), null, 2],
   ] as const) {
     panel.selectOwnedItem(item);
     giveOwnedItem.mockRejectedValueOnce(failure);
     await button('赠送').click();
     await expect.poll(toast).toBe(failure.message);
-    expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
+    expect([panel.selection.value, bag.calls.length]).toEqual([left, loads]);
     await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
   }
+});
+
+test('an owned item on its way does not go out again from a panel opened anew', async () => {
+  const { panel, giveOwnedItem, opensAnew } = await open();
+  const item = panel.ownedItems!.pages.state.value.items[0]!;
+  let arrive = () => {};
+  giveOwnedItem.mockReturnValueOnce(
+    new Promise((resolve) => {
+      arrive = resolve;
+    }),
+  );
   panel.selectOwnedItem(item);
   await button('赠送').click();
-  await expect.poll(() => panel.selection.value).toEqual({ kind: 'owned', item: { ...item, count: 1 } });
+  await opensAnew();
+  await expect.element(button('赠送')).toBeDisabled();
+  arrive();
+  await expect.element(button('赠送')).toBeEnabled();
+  expect(panel.selection.value).toEqual({ kind: 'owned', item: { ...item, count: 2 } });
+  expect(giveOwnedItem).toHaveBeenCalledOnce();
 });
 
 test('the panel loads the gifts if that failed at the start', async () => {

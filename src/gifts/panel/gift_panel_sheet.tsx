@@ -6,7 +6,6 @@ import { BannerPlace } from '#data/banner_entry.ts';
 import type { GiftTab } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
-import { isUndone } from '#net/gateway.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -65,17 +64,10 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
     // Each tap gives another gift, without waiting for the previous one.
     void run(() => recipient.giveGift(gift, count), undefined, { overlay: false, key: {}, failed });
   };
-  const sendOwnedItem = async (item: OwnedItem, count: number) => {
+  const sendOwnedItem = (item: OwnedItem, count: number) => {
     if (props.beforeSendOwned?.(item, count)) return;
-    const give = async () => {
-      await recipient.giveOwnedItem(item, count);
-      panel.takeOwned(item, count); // also when this view is closed: the panel may open again
-    };
-    const failed = (error: unknown) => {
-      if (!isUndone(error)) panel.recountOwned();
-      return false;
-    };
-    await run(give, undefined, { overlay: false, key: item.id, failed });
+    const give = () => panel.giveOwned(item, count, () => recipient.giveOwnedItem(item, count));
+    void run(give, undefined, { overlay: false, key: item.id });
   };
 
   return (

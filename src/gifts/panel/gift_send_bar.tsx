@@ -4,17 +4,15 @@ import type { ContentItem } from '#data/gifts/content_item.ts';
 import { CALL_CARD, NAME_CARD, type OwnedItem } from '#data/gifts/owned_item.ts';
 import type { GiftCountOption } from '#data/people/current_user_profile.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import './gift_send_bar.css';
 import { texts } from '../texts.ts';
 
 interface GiftSendBarProps {
-  panel: Pick<GiftPanelController, 'selection' | 'countOptions'>;
+  panel: Pick<GiftPanelController, 'selection' | 'countOptions' | 'givesOwned'>;
   onSendGift: (gift: ContentItem, count: number) => void;
-  /** Handles its own errors. */
-  onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
+  onSendOwnedItem: (item: OwnedItem, count: number) => void;
 }
 
 const usedNotGiven = [NAME_CARD, CALL_CARD];
@@ -24,7 +22,6 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
   const selection = panel.selection.value;
   const options = panel.countOptions.value;
   const [picked, setPicked] = useState<number>();
-  const [busy, run] = useBusy();
   const option = options.find(({ count }) => count === picked) ?? options[0]!;
   const isGift = selection?.kind === 'gift';
   useEffect(() => {
@@ -37,8 +34,8 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
       <Pressable
         class="send-owned"
         commits
-        disabled={busy}
-        onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
+        disabled={panel.givesOwned.value}
+        onPress={() => onSendOwnedItem(selection.item, 1)}
       >
         {usedNotGiven.includes(selection.item.kind) ? texts.useIt : texts.give}
       </Pressable>
