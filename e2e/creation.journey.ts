@@ -149,3 +149,27 @@ test('a new title and a new order of clips are not lost by a refusal, Back or Ca
   await person.sees(`第1集 ${second}`);
   expect(series!.clips.map(({ title }) => title).slice(0, 2)).toEqual([second, '第一盏灯']);
 });
+
+test('who changes their mind while an answer is late keeps the later change', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const [series] = world.series.by(world.accounts.find('13800000001')!.person);
+  const clip = series!.clips[0]!;
+  const person = await application.person({ account: '13800000001' });
+  const renames = async (title: string) => {
+    await person.taps(series!.title);
+    await person.taps(fillText(texts.renameThisClip, { title: `第1集 ${clip.title}` }));
+    await person.writes(texts.renameClip, title);
+    await person.taps(texts.save);
+  };
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  switches.delay(seriesWire.renameClipPath, 8000); // after 5 s the request is repeated
+  await renames('第一盏灯');
+  await expect.poll(() => clip.title).toBe('第一盏灯');
+  await person.goesBack();
+  switches.delay(seriesWire.renameClipPath, 0);
+  await renames('最后一盏灯');
+  await expect.poll(() => switches.count(seriesWire.renameClipPath), { timeout: 20_000 }).toBe(3);
+  expect(clip.title).toBe('最后一盏灯');
+});

@@ -82,7 +82,9 @@ export class NameEditor {
       this.noticeHolder.value = error.message;
       return false;
     }
-    this.account.change({ displayName: name });
+    // Who has left the page may have changed the name again, or signed out.
+    if (this.scope.released) this.account.refreshCurrentUser().catch(() => {});
+    else this.account.change({ displayName: name });
     return true;
   }
 

@@ -52,6 +52,22 @@ test('deleting a picture deselects it; one that could not be deleted stays', asy
   expect([pictures.selected.value, pictures.own.state.value.items]).toEqual([null, photos.slice(1)]);
 });
 
+test('a picture is deleted, and another one used, only after the answer to the earlier change', async () => {
+  const { gateway, pictures } = openPictures();
+  for (const path of [wire.addPath, wire.deletePath, wire.usePath]) gateway.answer(path, null);
+  const late = [gateway.hold(wire.addPath), gateway.hold(wire.usePath)];
+  const changes = [pictures.savePictureAddress(photos[0]!.url), pictures.deleteMyPhoto(photos[0]!)];
+  for (const photo of photos.slice(1)) {
+    pictures.selectPhoto(photo);
+    changes.push(pictures.applySelectedPhoto());
+  }
+  const sent = () => gateway.calls.map(({ path }) => path);
+  await expect.poll(sent).toEqual([wire.addPath, wire.usePath]);
+  for (const answer of late) answer.release();
+  await Promise.all(changes);
+  expect(sent().slice(2).sort()).toEqual([wire.deletePath, wire.usePath].sort());
+});
+
 test('pictures that were refused are asked for again with the next look', async () => {
   const { gateway, pictures } = openPictures();
   gateway.answer(wire.ownPath, refusal(1, '稍后再试'));

@@ -18,6 +18,9 @@ export interface GalleryPhoto {
 
 export const MAX_OWN_PICTURES = 10;
 
+const ownPictures = ['own pictures'];
+const profilePicture = ['profile picture'];
+
 /** The profile pictures that a person can choose from: the service's presets and their own. */
 export class OwnPictures {
   private readonly scope = new Scope();
@@ -63,7 +66,7 @@ export class OwnPictures {
   }
 
   async savePictureAddress(url: string): Promise<void> {
-    await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url } });
+    await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url }, changes: ownPictures });
   }
 
   /** Replaces the file with its uploaded picture. */
@@ -76,7 +79,8 @@ export class OwnPictures {
   }
 
   async deleteMyPhoto(photo: GalleryPhoto): Promise<void> {
-    await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: photo.id } });
+    const params = { [wire.id]: photo.id };
+    await ask(this.gateway, { path: wire.deletePath, params, changes: ownPictures });
     if (this.isSelected(photo)) this.selectedHolder.value = null;
     this.own.change((photos) => photos.filter(({ id }) => id !== photo.id));
   }
@@ -84,8 +88,8 @@ export class OwnPictures {
   async applySelectedPhoto(): Promise<void> {
     const photo = this.selectedHolder.peek();
     if (!photo) return;
-    const list = photo.own ? wire.ownList : wire.presetList;
-    await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id, [wire.list]: list } });
+    const params = { [wire.id]: photo.id, [wire.list]: photo.own ? wire.ownList : wire.presetList };
+    await ask(this.gateway, { path: wire.usePath, params, changes: profilePicture });
     this.account.change({ avatarUrl: photo.url });
     this.selectedHolder.value = null;
   }

@@ -30,3 +30,29 @@ test('does not create a series twice when only the answer was lost', async () =>
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
   expect(gateway.paramsOf(wire.updatePath)).toMatchObject([{ [wire.seriesId]: '7', [wire.clipPrice]: 60 }]);
 });
+
+test.each<[string, string, (requests: SeriesRequests) => Promise<void>[]]>([
+  [
+    'values',
+    wire.updatePath,
+    (requests) => [requests.update('7', values), requests.update('7', { ...values, clipPrice: 60 })],
+  ],
+  [
+    'clip title',
+    wire.renameClipPath,
+    (requests) => [requests.renameClip('7', 1, '凌晨'), requests.renameClip('7', 1, '凌晨两点')],
+  ],
+  [
+    'order of clips',
+    wire.orderPath,
+    (requests) => [requests.saveClipOrder('7', { a: 1 }), requests.saveClipOrder('7', { a: 0 })],
+  ],
+])('a late answer to an earlier change holds back the next one: %s', async (_, path, changeTwice) => {
+  const gateway = new FakeGateway({ [path]: null });
+  const late = gateway.hold(path);
+  const changes = changeTwice(new SeriesRequests(gateway));
+  await expect.poll(() => gateway.callsOf(path)).toHaveLength(1);
+  late.release();
+  await Promise.all(changes);
+  expect(gateway.callsOf(path)).toHaveLength(2);
+});

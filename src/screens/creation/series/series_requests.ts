@@ -40,7 +40,7 @@ export class SeriesRequests {
 
   update(seriesId: string, values: SeriesValues): Promise<void> {
     const params = { [wire.seriesId]: seriesId, ...paramsOf(values) };
-    return ask(this.gateway, { path: wire.updatePath, params });
+    return ask(this.gateway, { path: wire.updatePath, params, changes: [`series ${seriesId}`] });
   }
 
   clipPage(
@@ -54,7 +54,7 @@ export class SeriesRequests {
   /** `places` has the new place of each moved clip by media key; the first place is 0. */
   saveClipOrder(seriesId: string, places: Readonly<Record<string, number>>): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.places]: JSON.stringify(places) };
-    return ask(this.gateway, { path: wire.orderPath, params });
+    return ask(this.gateway, { path: wire.orderPath, params, changes: [`clip order ${seriesId}`] });
   }
 
   deleteClip(seriesId: string, clipId: number): Promise<void> {
@@ -64,7 +64,7 @@ export class SeriesRequests {
 
   renameClip(seriesId: string, clipId: number, title: string): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId, [wire.title]: title };
-    return ask(this.gateway, { path: wire.renameClipPath, params });
+    return ask(this.gateway, { path: wire.renameClipPath, params, changes: [`clip title ${clipId}`] });
   }
 }
 
