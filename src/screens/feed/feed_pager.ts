@@ -1,3 +1,4 @@
+import { batch } from '@preact/signals-core';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { wasRefreshed } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
@@ -6,7 +7,6 @@ import type { RoomId } from '#data/ids.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { isRefusal } from '#net/gateway.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
-import { reselect } from './reselect.ts';
 
 type Rooms = Pick<
   RemovableListState,
@@ -58,17 +58,18 @@ export class FeedPager {
   }
 
   private follow(list: readonly FeedEntry[] | null): void {
-    this.select(this.show(list));
+    this.show(list);
+    if (!this.rooms.currentItem.peek()) this.select(this.pages.index.peek());
   }
 
-  private show(list: readonly FeedEntry[] | null): number {
-    const at = this.pages.index.peek();
-    const kept = this.rooms.currentItem.peek();
-    const refreshed = !kept && wasRefreshed(this.itemsHolder.peek() ?? [], list ?? []);
-    const { items, index } = reselect(list ?? [], list && kept, refreshed ? 0 : at);
-    this.itemsHolder.value = list && items;
-    if (index !== at) this.pages.goTo(index, { animated: false });
-    return index;
+  private show(list: readonly FeedEntry[] | null): void {
+    const front = list && this.rooms.currentItem.peek();
+    const refreshed = !front && wasRefreshed(this.itemsHolder.peek() ?? [], list ?? []);
+    batch(() => {
+      if (refreshed) this.pages.shift(-this.pages.index.peek());
+      const items = this.pages.keep(list ?? [], front);
+      this.itemsHolder.value = list && items;
+    });
   }
 
   /** Turns to the room that the person has moved on to, on another page. */

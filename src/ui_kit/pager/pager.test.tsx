@@ -149,6 +149,61 @@ test('turning to a distant page goes on when the rest of a swipe stops its anima
   await expect.poll(left).toBe(0);
 });
 
+/** A feed of posts, each letter one. */
+function feed(pages: PagePosition, ids: string) {
+  const posts = pages.keep([...ids].map((id) => ({ id })));
+  return (
+    <Pager
+      pages={pages}
+      count={posts.length}
+      axis="y"
+      near={1}
+      keepsVisited={false}
+      keyOf={(at) => posts[at]!.id}
+      renderPage={(at) => <button type="button">{posts[at]!.id}</button>}
+    />
+  );
+}
+
+test('the post on screen stays there when its list changes, also beyond the end of the old list', async () => {
+  const pages = new PagePosition(3);
+  const view = render(feed(pages, 'abcd'));
+  const post = view.getByRole('button', { name: 'd' }).element();
+  const place = () => Math.round(post.getBoundingClientRect().top);
+  for (const [ids, at] of [
+    ['vwxyzabcde', 8],
+    ['vwde', 2],
+    ['vwe', 2],
+    ['d', 0],
+    ['xyzd', 3],
+  ] as const) {
+    render(feed(pages, ids));
+    for (let frame = 0; frame < 5; frame++) {
+      expect([place(), pages.index.value, post.isConnected], `${ids}, frame ${frame}`).toEqual([0, at, true]);
+      await new Promise(requestAnimationFrame);
+    }
+  }
+});
+
+test('a finger and an animation go on to the same post when the list changes meanwhile', async () => {
+  const pages = new PagePosition(1);
+  const view = render(feed(pages, 'abcd'));
+  const top = (id: string) =>
+    Math.round(view.getByRole('button', { name: id }).element().getBoundingClientRect().top);
+  const finger = await drag({ x: 200, y: 800 }, { x: 200, y: 200 });
+  const held = top('c');
+  expect(held).toBeLessThan(463);
+  render(feed(pages, 'xyzabcd'));
+  expect(top('c')).toBe(held);
+  await delay(100);
+  expect(top('c')).toBe(held);
+  await finger.lift();
+  await expect.poll(() => [top('c'), pages.resting.value]).toEqual([0, 5]);
+  pages.goTo(6);
+  render(feed(pages, 'abcd'));
+  await expect.poll(() => [top('d'), pages.resting.value]).toEqual([0, 3]);
+});
+
 test('a pager that is given other pages leaves the old place', async () => {
   const pager = (pages: PagePosition) => (
     <Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />

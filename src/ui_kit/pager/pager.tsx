@@ -36,7 +36,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, share = 1, ...props 
   const element = useRef<HTMLDivElement>(null);
   const scroll = useRef<PagerScroll>(undefined);
   const [shortcut, takeShortcut] = useState<Shortcut>();
-  const visited = useRef(new Set<number>()).current;
+  const visited = useRef(new Set<string | number>()).current;
   // Not `useComputed`, which would keep following the first `pages`.
   const ends = useMemo(() => {
     const { between } = pages;
@@ -65,17 +65,19 @@ export function Pager({ pages, count, axis = 'x', near = 0, share = 1, ...props 
     return () => scroll.current?.release();
   }, [axis, pages]);
   useLayoutEffect(() => scroll.current?.followShortcut(shortcut), [shortcut]);
+  useLayoutEffect(() => scroll.current?.followShift());
 
   const beside = share < 1 ? 1 : 0;
   const seen = (page: number) =>
     page === index || (shortcut ? page === shortcut.page : page >= first - beside && page <= last + beside);
   const around = share < 1 ? { '--beside': `${50 * (1 - share)}%` } : undefined;
-  const alive = (page: number) => seen(page) || Math.abs(page - index) <= near || visited.has(page);
+  const keyOf = (page: number) => props.keyOf?.(page) ?? page;
+  const alive = (page: number) => seen(page) || Math.abs(page - index) <= near || visited.has(keyOf(page));
   const present = Array.from({ length: count }, (_, page) => page).filter(
     // The neighbours of the current page need an element to scroll to, even if it is still empty.
     (page) => alive(page) || Math.abs(page - index) <= 1,
   );
-  if (keepsVisited) for (const page of present) if (seen(page)) visited.add(page);
+  if (keepsVisited) for (const page of present) if (seen(page)) visited.add(keyOf(page));
 
   const [length, start] = axis === 'x' ? (['width', 'left'] as const) : (['height', 'top'] as const);
   return (
@@ -86,7 +88,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, share = 1, ...props 
           const covered = shortcut !== undefined && shortcut.place === page;
           return (
             <div
-              key={props.keyOf?.(page) ?? page}
+              key={keyOf(page)}
               class="page"
               // Not `inert`, which restyles everything in both pages. Hidden pages cannot be reached anyway.
               aria-hidden={page !== index || undefined}

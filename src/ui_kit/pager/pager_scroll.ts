@@ -29,7 +29,9 @@ export class PagerScroll {
   /** The page to which an animation leads. Undefined while a finger moves the pages. */
   private goal: number | undefined;
   private shortcut: Shortcut | undefined;
-  private mouseHolds = false;
+  /** Whether the pages move with a hand without snapping: with a mouse, or a finger below which the list has changed. */
+  private loose = false;
+  private shifts: number;
   /** The size of a page. The element's own `clientWidth` and `clientHeight` are rounded. */
   private size: number;
 
@@ -42,6 +44,7 @@ export class PagerScroll {
     private readonly share = 1,
   ) {
     pagePositions.set(element, pages);
+    this.shifts = pages.shifts;
     this.size = this.clientSize;
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
@@ -67,7 +70,12 @@ export class PagerScroll {
       this.element.style.scrollSnapType = '';
     });
     // Not pointer events, which end as soon as the browser scrolls.
-    const letGo = () => pages.hold(false);
+    const letGo = () => {
+      pages.hold(false);
+      if (!this.loose) return;
+      this.loose = false;
+      pages.goTo(pages.index.peek());
+    };
     const hold = ({ target }: TouchEvent) => {
       pages.hold(true);
       // A touch ends at the element that it began on, even if that has left the page meanwhile.
@@ -96,6 +104,20 @@ export class PagerScroll {
     if (!shortcut) return;
     this.jump(shortcut.place);
     this.glide(shortcut.goal);
+  }
+
+  /** Called when the pager has drawn its pages. If they have other places now, the person stays at the same one. */
+  followShift(): void {
+    const { between, index, held, shifts } = this.pages;
+    if (shifts === this.shifts) return;
+    this.shifts = shifts;
+    if (this.shortcut) this.takeShortcut(undefined);
+    this.shortcut = undefined;
+    if (held.peek()) {
+      this.loose = true;
+      this.element.style.scrollSnapType = 'none';
+      this.jump(between.peek());
+    } else this.turn({ index: index.peek(), animated: false });
   }
 
   /** Whether the pages are locked. The style sheet uses the same class to stop fingers from scrolling. */
@@ -154,7 +176,7 @@ export class PagerScroll {
   }
 
   private arrive(): void {
-    if (this.mouseHolds) return;
+    if (this.loose) return;
     if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) {
       // Not at the goal yet: this was the jump to a shortcut's start, or a swipe has interrupted the animation.
       this.glide(this.goal);
@@ -210,13 +232,13 @@ export class PagerScroll {
         return !this.locked;
       },
       begun: () => {
-        this.mouseHolds = true;
+        this.loose = true;
         this.pages.hold(true);
         element.style.scrollSnapType = 'none';
       },
       moved: (by) => this.scrollTo(from - by[axis], 'instant'),
       ended: (_, speed) => {
-        this.mouseHolds = false;
+        this.loose = false;
         this.pages.hold(false);
         const at = this.offset / this.size;
         const flicked = Math.abs(speed[axis]) > FLICK;
