@@ -34,9 +34,9 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
   };
   useSignalEffect(() => placeMark(pages.between.value));
   useLayoutEffect(() => {
-    // A label may change its width: a count, a badge, a loaded font.
+    // A label may change its width: a count, a badge, a loaded font. Stretched tabs move with the bar's width.
     const sizes = new ResizeObserver(() => placeMark(pages.between.peek()));
-    for (const label of bar.current?.querySelectorAll('.tab-label') ?? []) sizes.observe(label);
+    for (const part of [bar.current!, ...bar.current!.querySelectorAll('.tab-label')]) sizes.observe(part);
     return () => sizes.disconnect();
   }, [pages, tabs.length]);
   useLayoutEffect(() => {

@@ -271,8 +271,8 @@ test('tabs turn the pages, and the underline has the place and width of the curr
   const pages = new PagePosition();
   const onPressAgain = vi.fn();
   const view = render(
-    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
-      <TabBar pages={pages} tabs={['推荐', '关注']} onPressAgain={onPressAgain} />
+    <div class="screen" style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <TabBar pages={pages} tabs={['推荐', '关注']} stretched onPressAgain={onPressAgain} />
       <Pager pages={pages} count={2} renderPage={renderPage} />
     </div>,
   );
@@ -286,8 +286,10 @@ test('tabs turn the pages, and the underline has the place and width of the curr
   await expect.element(view.getByRole('button', { name: '第1页' })).toBeVisible();
   const label = '[aria-selected=true] > .tab-label';
   await expect.poll(() => place('.mark')).toEqual(place(label));
-  document.querySelector<HTMLElement>(label)!.style.width = '70px';
-  await expect.poll(() => place('.mark')).toEqual(place(label));
+  for (const part of [label, '.screen']) {
+    document.querySelector<HTMLElement>(part)!.style.width = '70px';
+    await expect.poll(() => place('.mark')).toEqual(place(label));
+  }
   await tab.click();
   expect(onPressAgain).toHaveBeenCalledWith(1);
 });
