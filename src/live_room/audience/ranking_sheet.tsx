@@ -117,10 +117,11 @@ function RankingRow({
       <DecoratedAvatar profile={user} size={46} masked={masked} />
       <span class="who">
         <UserNameLine profile={user} masked={masked} size="body" weight={600} />
-        <UserBadgeRow profile={user} masked={masked} />
+        <UserBadgeRow profile={user} masked={masked} oneLine />
       </span>
-      <span class="score" style={{ fontFamily: figureFont }}>
-        {formatWithCommas(score)}
+      <span class="score">
+        <small>{texts.given}</small>
+        <span style={{ fontFamily: figureFont }}>{formatWithCommas(score)}</span>
       </span>
     </Pressable>
   );

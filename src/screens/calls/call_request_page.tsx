@@ -184,7 +184,7 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
       <span class="words">
         <span class="name">
           <UserNameLine profile={owner} masked={masked} size="medium" weight={500} color={colors.nameText} />
-          <UserBadgeRow profile={owner} masked={masked} />
+          <UserBadgeRow profile={owner} masked={masked} oneLine />
         </span>
         {caption && !masked && (
           <Text size="small" color={colors.greyText} lines={1}>

@@ -53,6 +53,22 @@ test.each([
   expect(getComputedStyle(view.getByText('桂花酒').element()).color).toBe(ink);
 });
 
+test('on one line, the badges that do not fit are left out', () => {
+  releaseAfterTest(holders);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <div style={{ width: 110 }}>
+        <UserBadgeRow profile={person} oneLine />
+      </div>
+    </HolderProvider>,
+  );
+  const row = view.element().querySelector('.user-badges')!.getBoundingClientRect();
+  const seen = [...view.element().querySelectorAll('.user-badge')]
+    .filter((badge) => badge.getBoundingClientRect().top < row.bottom)
+    .map((badge) => badge.textContent);
+  expect(seen).toEqual(['20', '夜猫子']);
+});
+
 test('a badge that opens a page is a button', async () => {
   const onPress = vi.fn();
   const view = render(<UserBadgeRow profile={person} kinds={['gender', 'level']} onPress={onPress} />);

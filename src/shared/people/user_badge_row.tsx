@@ -24,15 +24,17 @@ interface UserBadgeRowProps {
   kinds?: readonly ProfileBadgeKind[];
   /** The person hides who they are, so no badges are shown. */
   masked?: boolean;
+  /** Leaves out the badges that do not fit into one line. */
+  oneLine?: boolean;
   /** Makes the badges buttons. */
   onPress?: (kind: ProfileBadgeKind) => void;
   style?: CSSProperties;
 }
 
-export function UserBadgeRow({ kinds = profileBadgeKinds, masked, ...props }: UserBadgeRowProps) {
+export function UserBadgeRow({ kinds = profileBadgeKinds, masked, oneLine, ...props }: UserBadgeRowProps) {
   if (masked) return null;
   return (
-    <div class="user-badges" style={props.style}>
+    <div class={oneLine ? 'user-badges one-line' : 'user-badges'} style={props.style}>
       {kinds.map((kind) => (
         <ProfileBadge key={kind} kind={kind} profile={props.profile} onPress={props.onPress} />
       ))}
