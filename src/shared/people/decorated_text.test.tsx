@@ -87,6 +87,24 @@ test('a frame fits its text, and appears only once all its pictures have loaded'
   });
 });
 
+test('a name that is too long for its place stays between the ends of its frame', async () => {
+  const pictures = [left, middle, right, left, middle, right];
+  const view = render(
+    <div style={{ width: 150, fontSize: 20 }}>
+      <DecoratedText decoration={look({ imageUrls: pictures, leftInset: 46, rightInset: 22 })}>
+        提着灯笼在桥上等雨停的人
+      </DecoratedText>
+    </div>,
+  );
+  const edges = (selector: string) => {
+    const { left, right } = view.element().querySelector(selector)!.getBoundingClientRect();
+    return [left, right].map(Math.round);
+  };
+  await expect.poll(() => view.element().querySelectorAll('.framed-text')).toHaveLength(1);
+  const [start, end] = edges('.framed-text') as [number, number];
+  expect([end - start, edges('.words')]).toEqual([150, [start + 30, end - 14]]);
+});
+
 test('a frame is never narrower than its two ends', async () => {
   const pictures = [left, middle, right, left, middle, right];
   const view = render(<DecoratedText decoration={look({ imageUrls: pictures })}>雨</DecoratedText>);
