@@ -16,7 +16,7 @@ interface UserNameLineProps extends Look {
 /** A person's name on one line, in its earned colours. */
 export function UserNameLine({ profile, masked = false, ...look }: UserNameLineProps) {
   return (
-    <Text {...look} lines={1}>
+    <Text {...look} lines={1} style={{ minHeight: '1lh', ...look.style }}>
       {masked ? texts.maskedName : <UserName profile={profile} />}
     </Text>
   );

@@ -23,7 +23,7 @@ interface UserSummaryRowProps {
 export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSummaryRowProps) {
   const own = useHolder(AccountStateStore).userId === profile.id;
   return (
-    <Row gap={10} height={60}>
+    <Row gap={10} style={{ minHeight: 60, padding: '4px 0' }}>
       <DecoratedAvatar profile={profile} size={52} onPress={onPress} />
       <Column grow={1} gap={4}>
         <Row>
