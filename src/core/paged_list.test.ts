@@ -68,14 +68,26 @@ test('a refresh discards the page that is still loading', async () => {
   expect(list.state.value).toMatchObject({ items: [9], next: 1 });
 });
 
-test('loading more does not cancel a running refresh', async () => {
+test('the next page waits for a running refresh, and follows the items that stay if that fails', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });
-  const refreshing = list.refresh();
-  expect(await list.loadMore()).toBe(LoadOutcome.nothing);
+  const first = list.refresh();
   asked[0]!.answer({ items: [1], next: 1 });
-  expect(await refreshing).toBe(LoadOutcome.success);
-  expect(asked).toHaveLength(1);
+  await first;
+  let more = list.loadMore();
+  const refreshing = list.refresh();
+  asked[1]!.fail(new Error('cancelled'));
+  asked[2]!.answer({ items: [2], next: 2 });
+  expect(await Promise.all([refreshing, more])).toEqual([LoadOutcome.success, LoadOutcome.nothing]);
+  expect(asked).toHaveLength(3);
+  const failing = list.refresh();
+  more = list.loadMore();
+  asked[3]!.fail(new Error('no network'));
+  await failing;
+  await vi.waitFor(() => expect(asked).toHaveLength(5));
+  asked[4]!.answer({ items: [3], next: -1 });
+  expect(await more).toBe(LoadOutcome.noMore);
+  expect(list.state.value.items).toEqual([2, 3]);
 });
 
 test('a failed load keeps the items and can be tried again; a released list never changes', async () => {
@@ -120,6 +132,18 @@ test('items that moved up into loaded pages are found by the next load', async (
   expect(await list.loadMore()).toBe(LoadOutcome.success);
   expect(await list.loadMore()).toBe(LoadOutcome.noMore);
   expect([list.state.value.items.join(''), asked]).toEqual(['adefghijkl', [0, 4, 4, 8]]);
+});
+
+test('nobody is left out when an item leaves between two pages of a reload', async () => {
+  const { list, leave } = shrinkingList('abcdefghijkl', 4);
+  await list.refresh();
+  while (list.hasMore) await list.loadMore();
+  const reloading = list.reload();
+  leave('b');
+  list.leftService(1);
+  await reloading;
+  while (list.hasMore) await list.loadMore();
+  expect(list.state.value.items.toSorted().join('')).toBe('abcdefghijkl');
 });
 
 test('what was changed during a load is changed in its answer too', async () => {

@@ -54,6 +54,11 @@ interface LoadedPage {
   readonly size: number;
 }
 
+interface RunningLoad {
+  readonly fromStart: boolean;
+  readonly outcome: Promise<LoadOutcome>;
+}
+
 /**
  * A list that loads page by page. A refresh starts again at the first page and cancels a running load; only
  * one page loads at a time.
@@ -62,7 +67,7 @@ export class PagedList<T> {
   private readonly stateHolder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
   private readonly turns = new LatestOnly();
   private readonly last: LastLoad<readonly T[]>;
-  private running: { readonly fromStart: boolean; readonly outcome: Promise<LoadOutcome> } | undefined;
+  private running: RunningLoad | undefined;
   private pages: readonly LoadedPage[] = [];
   /** How many items have left the loaded pages at the service. Others have moved up into their places. */
   private gone = 0;
@@ -78,12 +83,12 @@ export class PagedList<T> {
   }
 
   refresh(): Promise<LoadOutcome> {
-    return this.load(true, 1);
+    return this.load(true, 1).outcome;
   }
 
   /** Refreshes the list at its present length, so that the person keeps their place in it. */
   reload(): Promise<LoadOutcome> {
-    return this.load(true, Math.max(1, this.stateHolder.peek().items.length));
+    return this.load(true, Math.max(1, this.stateHolder.peek().items.length)).outcome;
   }
 
   /** Reloads the list if it is outdated, for views that show it. */
@@ -98,11 +103,18 @@ export class PagedList<T> {
     this.last.markStale();
   }
 
-  /** Does nothing during a refresh, which replaces the items that the next page would follow. */
-  loadMore(): Promise<LoadOutcome> {
-    if (this.running?.fromStart) return Promise.resolve(LoadOutcome.nothing);
-    if (!this.hasMore) return Promise.resolve(LoadOutcome.noMore);
-    return this.running?.outcome ?? this.load(false, this.stateHolder.peek().items.length + 1);
+  /**
+   * Waits for a running refresh, which replaces the items that the next page would follow. If it fails, they stay, and
+   * the next page is loaded.
+   */
+  async loadMore(): Promise<LoadOutcome> {
+    if (!this.running && !this.hasMore) return LoadOutcome.noMore;
+    const load = this.running ?? this.load(false, this.stateHolder.peek().items.length + 1);
+    const outcome = await load.outcome;
+    const replaced = outcome === LoadOutcome.nothing && this.running && this.running !== load;
+    const itemsStay = load.fromStart && outcome === LoadOutcome.failure && this.stateHolder.peek().loaded;
+    if (replaced || itemsStay) return this.loadMore();
+    return load.fromStart ? LoadOutcome.nothing : outcome;
   }
 
   /** Edits the loaded items, for example after one was removed or liked; the position stays. */
@@ -114,7 +126,10 @@ export class PagedList<T> {
     if (edited !== items) this.stateHolder.update((state) => ({ ...state, items: edited }));
   }
 
-  /** Call this when items that still show here have left the service's list. */
+  /**
+   * Call this when items that still show here leave the service's list: before the request, and after its answer. A
+   * page may be read in between.
+   */
   leftService(count: number): void {
     this.gone += Math.max(0, count);
   }
@@ -133,10 +148,9 @@ export class PagedList<T> {
     this.stateHolder.release();
   }
 
-  private load(fromStart: boolean, length: number): Promise<LoadOutcome> {
-    const outcome = this.fetch(fromStart, length);
-    this.running = { fromStart, outcome };
-    return outcome;
+  private load(fromStart: boolean, length: number): RunningLoad {
+    this.running = { fromStart, outcome: this.fetch(fromStart, length) };
+    return this.running;
   }
 
   /** The loaded pages without the last ones, into which items from behind them have moved. */
@@ -151,7 +165,8 @@ export class PagedList<T> {
   private async fetch(fromStart: boolean, length: number): Promise<LoadOutcome> {
     const turn = this.turns.begin();
     const { gone } = this;
-    let pages = fromStart ? [] : this.unmovedPages();
+    const before = fromStart ? [] : this.unmovedPages();
+    let pages = before;
     let items = fromStart ? [] : this.stateHolder.peek().items;
     let next = this.pages[pages.length]?.start ?? this.stateHolder.peek().next;
     this.last.begin();
@@ -177,6 +192,12 @@ export class PagedList<T> {
       items = this.joined(items, known.items.slice(items.length - pushedOut));
       pages = [...pages, ...this.pages.slice(pages.length)];
       next = known.next;
+    }
+    if (this.options.keyOf && this.gone > gone) {
+      // Items have left meanwhile, so that later pages may begin too far on. The next load asks for them again.
+      const certain = pages.slice(0, Math.max(1, before.length));
+      next = pages[certain.length]?.start ?? next;
+      pages = certain;
     }
     this.pages = pages;
     this.gone -= gone;

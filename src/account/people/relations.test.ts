@@ -151,19 +151,53 @@ test('a person unfollowed on another device is missing from the list, and shown 
   expect(shownNow).toEqual([false, true]);
 });
 
-test('unfollowing while the list loads page by page leaves nobody out', async () => {
+/** Follows 50 people, listed page by page. Both answers wait for the returned promises, if there are any. */
+function followsMany({ unfollowed, listed }: { unfollowed?: Promise<void>; listed?: () => Promise<void> }) {
   const followed = Array.from({ length: 50 }, (_, at) => String(100 + at));
   gateway.answer(wire.unfollowPath, ({ params }: GatewayCall) => {
     followed.splice(followed.indexOf(String(params?.[wire.userId])), 1);
+    return unfollowed;
   });
-  gateway.answer(wire.followedPath, ({ params }: GatewayCall) => {
+  gateway.answer(wire.followedPath, async ({ params }: GatewayCall) => {
     const end = Number(params?.[pageWire.position]) + 20;
     const items = followed.slice(end - 20, end).map((id) => ({ [profileWire.userId]: id }));
-    return { [pageWire.items]: items, [pageWire.next]: end < followed.length ? end : END_OF_LIST };
+    const next = end < followed.length ? end : END_OF_LIST;
+    await listed?.();
+    return { [pageWire.items]: items, [pageWire.next]: next };
   });
+  return followed;
+}
+
+const listedIds = () => relations.listedProfiles.state.value.items.map(({ profile }) => profile.id);
+
+test('unfollowing while the list loads page by page leaves nobody out', async () => {
+  const followed = followsMany({});
   const { listedProfiles } = relations;
   await listedProfiles.refresh();
   for (const id of ['100', '101', '102']) await relations.removeRelation(id);
   while (listedProfiles.hasMore) await listedProfiles.loadMore();
-  expect(listedProfiles.state.value.items.map(({ profile }) => profile.id).slice(3)).toEqual(followed);
+  expect(listedIds().slice(3)).toEqual(followed);
 });
+
+test.each(['before', 'after'])(
+  'nobody is left out if an unfollow is answered %s the last page',
+  async (when) => {
+    const unfollowed = Promise.withResolvers<void>();
+    let page = Promise.withResolvers<void>();
+    page.resolve();
+    const followed = followsMany({ unfollowed: unfollowed.promise, listed: () => page.promise });
+    const { listedProfiles } = relations;
+    await listedProfiles.refresh();
+    await listedProfiles.loadMore();
+    page = Promise.withResolvers();
+    const unfollowing = { done: relations.removeRelation('110'), answer: unfollowed.resolve };
+    await vi.waitFor(() => expect(followed).toHaveLength(49));
+    const loading = { done: listedProfiles.loadMore(), answer: page.resolve };
+    for (const { done, answer } of when === 'before' ? [unfollowing, loading] : [loading, unfollowing]) {
+      answer();
+      await done;
+    }
+    while (listedProfiles.hasMore) await listedProfiles.loadMore();
+    expect(listedIds().toSorted()).toEqual([...followed, '110'].toSorted());
+  },
+);

@@ -52,11 +52,12 @@ export class ListEnds<T> {
   ) {}
 
   start(): void {
-    const forgetFailure = () => {
-      this.morePhaseHolder.value = 'rest';
+    // Somebody else may have loaded the list after a failure.
+    const forgetFailure = ({ error }: PagedItems<T>) => {
+      if (error === undefined && this.morePhaseHolder.peek() === 'failure')
+        this.morePhaseHolder.value = 'rest';
     };
-    // Somebody else may have loaded the list.
-    this.scope.own(this.source.state.subscribe(({ error }) => error === undefined && forgetFailure()));
+    this.scope.own(this.source.state.subscribe(forgetFailure));
     if (this.options.refreshFirst) void this.load();
     this.scope.own(keepFresh(this.source, this.options.looks));
   }

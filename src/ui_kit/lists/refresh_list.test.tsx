@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { PagedList } from '#core/paged_list.ts';
+import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
@@ -134,8 +135,8 @@ test('a list that was emptied and reloaded starts at its top', async () => {
 /** A list of pages whose next answer can fail or wait, on a page with toasts. */
 function shownList({ size = 20, count = 60, ...props }: { size?: number; count?: number; columns?: number }) {
   let answer: () => Promise<void> = async () => {};
-  const load = vi.fn(async (at: number) => {
-    await answer();
+  const load = vi.fn(async (at: number, signal: AbortSignal) => {
+    await unlessAborted(answer(), signal);
     const end = Math.min(count, at + size);
     return { items: numbers(at, end), next: end < count ? end : -1 };
   });
@@ -190,6 +191,24 @@ test('a refresh from outside takes the place of the next page, which is loaded a
   await expect.poll(() => load.mock.calls.length).toBe(2);
   answers(async () => {});
   await list.refresh();
+  await expect.element(view.getByText('第25行')).toBeInTheDocument();
+});
+
+test('at the end, the spinner stays while others leave the list, and loading goes on after a failed reload', async () => {
+  const { list, show, answers, end } = shownList({});
+  const view = show();
+  await measured(1000);
+  const { promise: reloaded, reject } = Promise.withResolvers<void>();
+  answers(() => reloaded);
+  void list.reload();
+  end();
+  const spinner = () => document.querySelector('.list-notice .spinner');
+  await expect.poll(spinner).not.toBeNull();
+  list.change((items) => items.filter((item) => item !== 3));
+  await expect.poll(() => view.getByText('第3行').query()).toBeNull();
+  expect(spinner()).not.toBeNull();
+  answers(async () => {});
+  reject(new Error('今天不行'));
   await expect.element(view.getByText('第25行')).toBeInTheDocument();
 });
 
