@@ -4,6 +4,7 @@ import { useNavigation } from '#shared/navigation/navigation.ts';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useInFront } from '#ui_kit/layers/use_layers.ts';
 import { CallRequestController } from '../call_offer/call_request_controller.ts';
 import { HostCallOffer } from '../call_offer/host_call_offer.ts';
 import { texts } from './texts.ts';
@@ -16,6 +17,7 @@ export function useHostCall(): void {
   const hostCalls = useHolder(HostCallOffer);
   const topUp = useTopUp();
   const navigation = useNavigation();
+  const inFront = useInFront();
   useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
   useEvents(answered, ({ offer, run }) => {
     const notice = hostCalls.publishNoticeText(texts.answered);
@@ -23,6 +25,6 @@ export function useHostCall(): void {
     // Outdated after the call, and perhaps never shown: the person can hide everything over the picture.
     void call.then(() => hostCalls.noticeRead(notice));
   });
-  useEvents(shortfall, (coins) => topUp.open(coins));
+  useEvents(shortfall, (coins) => inFront() && topUp.open(coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));
 }

@@ -50,6 +50,11 @@ function show() {
   return { feed, say, answers, send, target };
 }
 
+const lineOf = (id: string, displayName: string) => {
+  const sender = newUserInfoFromProfile(newUserProfile({ id, displayName }));
+  return newRoomChatLine({ kind: 'chat', text: '晚上好', sender });
+};
+
 test('the person sees that a line is being sent, can go on writing, and loses nothing', async () => {
   const { say, answers, send } = show();
   await field.fill('第一句');
@@ -61,6 +66,16 @@ test('the person sees that a line is being sent, can go on writing, and loses no
   expect(say.mock.calls.map(([text]) => text)).toEqual(['第一句', '第二句']);
   answers[1]!.resolve();
   await expect.element(page.getByText('已关闭')).toBeVisible();
+});
+
+test('the bar stays open for the person who is about to answer somebody by now', async () => {
+  const { answers, send, target } = show();
+  await field.fill('大家好');
+  await send();
+  target.value = lineOf('1', '阿树');
+  answers[0]!.resolve();
+  await expect.element(page.getByPlaceholder(texts.sending)).not.toBeInTheDocument();
+  await expect.element(field).toBeVisible();
 });
 
 test('a refused line shows its error and is restored, even when the bar is closed', async () => {
@@ -89,10 +104,6 @@ test('the second tap of the double tap that opened the bar sends no phrase', asy
 
 test('replies to the person tapped last, or to nobody', async () => {
   const { say, send, target } = show();
-  const lineOf = (id: string, displayName: string) => {
-    const sender = newUserInfoFromProfile(newUserProfile({ id, displayName }));
-    return newRoomChatLine({ kind: 'chat', text: '晚上好', sender });
-  };
   target.value = lineOf('1', '阿树');
   await expect.element(page.getByText('@阿树')).toBeVisible();
   target.value = lineOf('2', '小雨');

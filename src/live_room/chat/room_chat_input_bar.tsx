@@ -41,6 +41,8 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
   const name = target && nameOf(target.sender);
   useEffect(() => input.current?.focus(), [target]); // also when another line becomes the target
   useBack(onClose, { byEscape: true });
+  const latestTarget = useRef(target);
+  latestTarget.current = target;
 
   /** On a slow network the person may go on writing or close the bar; a failure still shows a toast. */
   const send = (said: string) => {
@@ -57,7 +59,9 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
           return false;
         },
       );
-    void wait(() => run(speak, (done) => done && onClose(), { overlay: false, key: line }));
+    // By now the person may be about to answer somebody else.
+    const close = (done: boolean) => done && latestTarget.current === target && onClose();
+    void wait(() => run(speak, close, { overlay: false, key: line }));
   };
 
   return (

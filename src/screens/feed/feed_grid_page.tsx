@@ -100,6 +100,7 @@ function CallSomebody() {
     run(
       () => requestSomebodyToCall(gateway),
       (entry) => void navigation.push(RouteName.callRequest, { calleeId: entry.id, entry }),
+      { opens: true },
     );
   return (
     <Pressable class="call-somebody" onPress={() => void find()}>

@@ -2,7 +2,7 @@ import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { RouteName } from '#data/route_name.ts';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useInFront, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Navigation } from '../navigation/navigation.ts';
 import { texts } from '../texts.ts';
 
@@ -15,7 +15,10 @@ export abstract class TopUpOpener {
 interface TopUp {
   /** Opens the purchase of coins. */
   open(requiredAmount?: number): void;
-  /** Opens the purchase if a payment failed for lack of coins. Returns whether it did. */
+  /**
+   * Opens the purchase if a payment failed for lack of coins, unless the person does something else by now. Returns whether
+   * it did.
+   */
   openIfMissing(error: unknown, price: number): boolean;
   /** Like `openIfMissing`, but first shows the error's message and asks. */
   askIfMissing(error: unknown, price: number): boolean;
@@ -25,6 +28,7 @@ interface TopUp {
 export function useTopUp(): TopUp {
   const holders = useHolderScope();
   const layers = useLayers();
+  const inFront = useInFront();
   const open = (requiredAmount?: number) => {
     const opener = holders.find(TopUpOpener);
     if (opener) opener.open(requiredAmount);
@@ -33,12 +37,12 @@ export function useTopUp(): TopUp {
   return {
     open,
     openIfMissing(error, price) {
-      if (!isTooFewCoins(error)) return false;
+      if (!isTooFewCoins(error) || !inFront()) return false;
       open(price);
       return true;
     },
     askIfMissing(error, price) {
-      if (!isTooFewCoins(error)) return false;
+      if (!isTooFewCoins(error) || !inFront()) return false;
       void confirm(layers, { message: error.message, accept: texts.topUp }).then((wanted) => {
         if (wanted) open(price);
       });

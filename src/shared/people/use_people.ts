@@ -45,6 +45,7 @@ export function useOpenRoomOf(): (userId: UserId) => void {
     void run(
       () => findRoom(userId),
       (roomId) => void navigation.push(RouteName.liveRoom, { roomId }),
+      { opens: true },
     );
 }
 

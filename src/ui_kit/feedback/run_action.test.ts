@@ -94,6 +94,23 @@ test('nothing is shown once the view has left', async () => {
   expect([done.mock.calls, notice()]).toEqual([[], undefined]);
 });
 
+test('an action learns that the person has left, and opens nothing while they are elsewhere', async () => {
+  let inFront = true;
+  const page = new ActionRunner(layers, () => inFront);
+  const opened = vi.fn();
+  let here: AbortSignal | undefined;
+  const action = (signal: AbortSignal) => {
+    here = signal;
+    return slow(1)();
+  };
+  const ran = page.run(action, opened, { opens: true });
+  inFront = false;
+  await vi.runAllTimersAsync();
+  expect([await ran, opened.mock.calls.length, here?.aborted]).toEqual([false, 0, false]);
+  page.release();
+  expect(here?.aborted).toBe(true);
+});
+
 test('a dialog that has closed itself can still run an action', async () => {
   runner.release();
   const done = vi.fn();

@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { useController } from '../hooks/use_controller.ts';
 import type { LayerStack } from '../layers/layer_stack.ts';
 import type { Toast } from '../layers/toast_layer.ts';
-import { useLayers, useRouteListener } from '../layers/use_layers.ts';
+import { useInFront, useLayers, useRouteListener } from '../layers/use_layers.ts';
 import { texts } from '../texts.ts';
 
 interface ActionOptions {
@@ -11,18 +11,21 @@ interface ActionOptions {
   readonly overlay?: boolean;
   /** Actions with different keys run side by side, such as those of a list's rows. */
   readonly key?: unknown;
+  /** `done` opens something: it only runs while the view is in front. See `useInFront`. */
+  readonly opens?: boolean;
   /** Called with a failure first. Return true to suppress the toast. */
   readonly failed?: (error: unknown) => boolean;
 }
 
 /**
  * Runs a user action: blocks touches, ignores double taps, shows a failure as a toast. Unless the action failed or
- * the person has left the view, `done` gets the result and the promise resolves to true.
+ * the person has left the view, `done` gets the result and the promise resolves to true. The action's signal is aborted
+ * when the person leaves: whoever gave up must not be signed in later, for example.
  *
  *     onPress={() => runAction(() => account.rename(name), () => layer.close())}
  */
 export type RunAction = <T>(
-  action: () => Promise<T> | T,
+  action: (here: AbortSignal) => Promise<T> | T,
   done?: (result: T) => void,
   options?: ActionOptions,
 ) => Promise<boolean>;
@@ -37,9 +40,12 @@ export class ActionRunner {
   private readonly begun = new Map<unknown, number>();
   private failureToast: Toast | undefined;
 
-  constructor(private readonly layers: Pick<LayerStack, 'toast' | 'toasts'>) {}
+  constructor(
+    private readonly layers: Pick<LayerStack, 'toast' | 'toasts'>,
+    private readonly inFront = () => true,
+  ) {}
 
-  readonly run: RunAction = async (action, done, { overlay = true, key, failed } = {}) => {
+  readonly run: RunAction = async (action, done, { overlay = true, key, opens, failed } = {}) => {
     const start = performance.now();
     for (const [one, time] of this.begun) if (start - time >= DOUBLE_TAP_MS) this.begun.delete(one);
     if (this.begun.has(key)) return false;
@@ -56,9 +62,9 @@ export class ActionRunner {
       else this.scope.drop(unblock);
     };
     try {
-      const result = await action();
+      const result = await action(leftBefore ? new AbortController().signal : this.scope.signal);
       settle(); // `done` may open a dialog, which needs touches
-      if (left()) return false;
+      if (left() || (opens && !this.inFront())) return false;
       done?.(result);
       return true;
     } catch (error) {
@@ -81,7 +87,8 @@ export class ActionRunner {
 /** Returns the view's `runAction`. */
 export function useRunAction(): RunAction {
   const layers = useLayers();
-  const runner = useController(() => new ActionRunner(layers));
+  const inFront = useInFront();
+  const runner = useController(() => new ActionRunner(layers, inFront));
   useRouteListener({ popped: () => runner.release() });
   return runner.run;
 }

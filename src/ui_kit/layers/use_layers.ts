@@ -1,5 +1,6 @@
 import { createContext } from 'preact';
 import { useContext, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { useInSight } from '../frame/in_sight.tsx';
 import { useController } from '../hooks/use_controller.ts';
 import type { BackOptions, RouteListener } from './layer_options.ts';
 import type { Layer } from './layer_stack.ts';
@@ -20,6 +21,16 @@ export function useLayer(): Layer {
   const layer = useContext(LayerContext);
   if (!layer) throw new Error('this view stands outside every LayerHost');
   return layer;
+}
+
+/**
+ * Returns a function that says whether the person is still at the view: it is in sight, and nothing is open over it. What
+ * opens after an answer asks this first, or it would cover what the person does by now.
+ */
+export function useInFront(): () => boolean {
+  const layer = useLayer();
+  const inSight = useInSight();
+  return () => inSight.peek() && layer.clear.peek();
 }
 
 /** Sets the page's title for screen readers and the window. `PageFrame` does it for a page with a bar. */
