@@ -25,6 +25,25 @@ test('chooses the middle at first, and another part after a drag', async () => {
   expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });
 });
 
+test('the chosen part stays the same when the phone is turned', async () => {
+  const view = new CropView();
+  const picture = await draw(1200, 400);
+  const show = (width: number, height: number) =>
+    render(
+      <div style={{ width, height }}>
+        <CropEditor picture={picture} ratio={1} view={view} />
+      </div>,
+    );
+  show(240, 500);
+  await expect.poll(() => view.area).toEqual({ left: 400, top: 0, width: 400, height: 400 });
+  await (await drag({ x: 220, y: 250 }, { x: 10, y: 250 })).lift();
+  const end = { left: 800, top: 0, width: 400, height: 400 };
+  await expect.poll(() => view.area).toEqual(end);
+  show(400, 140);
+  await expect.poll(() => document.querySelector('.crop-frame')!.clientWidth).toBe(100);
+  await expect.poll(() => view.area).toEqual(end);
+});
+
 test('after a picture that cannot be opened another one can be chosen', async () => {
   const cropped = new CropView();
   const show = (picture: Blob) =>

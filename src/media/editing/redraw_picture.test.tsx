@@ -122,9 +122,9 @@ test.each<[string, () => Promise<Blob>, string]>([
 });
 
 test('a long screenshot stays wide enough to read', async () => {
-  const screenshot = await draw(100, 1600).convertToBlob();
-  const { file, width, height } = await redrawPicture(screenshot, { maxPixels: 200 * 200 });
-  expect({ width, height, type: file.type }).toEqual({ width: 50, height: 800, type: 'image/jpeg' });
+  const screenshot = await draw(1024, 16384).convertToBlob();
+  const { file, width, height } = await redrawPicture(screenshot, {});
+  expect({ width, height, type: file.type }).toEqual({ width: 512, height: 8192, type: 'image/jpeg' });
   expect((await quartersOf(file)).colors).toEqual(QUARTERS);
 });
 

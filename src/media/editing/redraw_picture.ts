@@ -17,11 +17,15 @@ export interface RedrawnPicture {
 /** The answer of the worker that crops animated pictures. */
 export type CropReply = { readonly cropped: Blob } | { readonly failure: string };
 
+/**
+ * Enough for a zoomed view on a phone. Camera pictures are far larger and slow to load. A limit for the longer side
+ * would make long screenshots too narrow to read.
+ */
+const MAX_PIXELS = 2048 * 2048;
+
 interface RedrawOptions {
   /** The part to keep. */
   readonly area?: PictureArea;
-  /** Larger pictures are scaled down. */
-  readonly maxPixels?: number;
   /** From 0 to 1, for formats that lose details. */
   readonly quality?: number;
 }
@@ -34,7 +38,7 @@ interface RedrawOptions {
  */
 export async function redrawPicture(
   picture: Blob,
-  { area, maxPixels = Number.POSITIVE_INFINITY, quality = 1 }: RedrawOptions,
+  { area, quality = 1 }: RedrawOptions,
 ): Promise<RedrawnPicture> {
   const whole = await openPicture(picture);
   try {
@@ -44,7 +48,7 @@ export async function redrawPicture(
       const cropped = await cropAnimation(picture, area).catch(() => null); // a damaged one becomes a still picture
       if (cropped) return { file: nameFile(cropped), width, height };
     }
-    const scale = Math.min(1, Math.sqrt(maxPixels / (width * height)));
+    const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (width * height)));
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     const context = canvas.getContext('2d')!;
     // Drawings and screenshots stay sharp, and keep their transparent pixels.
@@ -58,6 +62,8 @@ export async function redrawPicture(
     context.drawImage(whole, left, top, width, height, 0, 0, canvas.width, canvas.height);
     const drawn = await canvas.convertToBlob({ type: keepsType ? picture.type : 'image/jpeg', quality });
     return { file: nameFile(drawn), width: canvas.width, height: canvas.height };
+  } catch (cause) {
+    throw new Error(texts.unreadable, { cause });
   } finally {
     if (whole instanceof ImageBitmap) whole.close();
   }

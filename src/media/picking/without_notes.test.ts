@@ -19,13 +19,16 @@ test.each([
   ['at the beginning', (moov: string) => part('ftyp', 'isom') + moov + part('mdat', picture)],
   ['at the end', (moov: string) => part('ftyp', 'isom') + longPart('mdat', picture) + moov],
 ])('the notes of a video are emptied, with the index %s', async (_, film) => {
-  const index = (notes: string, more: string, inside: string) =>
-    part('moov', part('mvhd', '1'), part(notes, inside), part('trak', part('tkhd', '2'), part(more, inside)));
+  const index = ([one, two, three]: string[], inside: string) =>
+    part('moov', part('mvhd', '1'), part(one!, inside), part('trak', part('tkhd', '2'), part(two!, inside))) +
+    part(three!, inside);
   const bytes = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
-  const video = new File([bytes(film(index('udta', 'meta', place)))], '海边.mp4', { type: 'video/mp4' });
+  const video = new File([bytes(film(index(['udta', 'meta', 'uuid'], place)))], '海边.mp4', {
+    type: 'video/mp4',
+  });
   const cleaned = await withoutNotes(video);
   expect(new Uint8Array(await cleaned.arrayBuffer())).toEqual(
-    bytes(film(index('free', 'free', '\0'.repeat(place.length)))),
+    bytes(film(index(['free', 'free', 'free'], '\0'.repeat(place.length)))),
   );
   expect([cleaned.name, cleaned.type]).toEqual(['海边.mp4', 'video/mp4']);
 });

@@ -1,7 +1,7 @@
 /** The parts of an MP4 or MOV file that contain others in which a note may stand. */
 const CONTAINERS = ['moov', 'trak'];
-/** The parts with a camera's notes, such as the place where it has filmed. */
-const NOTES = ['udta', 'meta'];
+/** The parts with the notes of phones and photo programs, such as the place where a video was filmed. */
+const NOTES = ['udta', 'meta', 'uuid'];
 const FIRST_PARTS = ['ftyp', 'moov', 'mdat', 'wide', 'free', 'skip'];
 /** Players skip a part with this name. */
 const EMPTY = 'free';

@@ -31,6 +31,8 @@ export class ImageZoom {
   /** In pixels per millisecond. */
   private speed: Point = { x: 0, y: 0 };
   private lastMove = 0;
+  /** The result of `fit` at the frame's last size. */
+  private fitted = 0;
   private readonly minScale: number;
   private readonly maxScale: number;
 
@@ -48,6 +50,9 @@ export class ImageZoom {
       frame.addEventListener(type, (event) => this.letGo(event), { signal });
     }
     frame.addEventListener('wheel', (event) => this.turnWheel(event), { signal, passive: false });
+    const sizes = new ResizeObserver(() => this.followFrame());
+    sizes.observe(frame);
+    this.scope.own(() => sizes.disconnect());
   }
 
   reset(): void {
@@ -123,13 +128,31 @@ export class ImageZoom {
     };
   }
 
+  /** Keeps the same part of the picture in the middle when the frame changes its size. */
+  private followFrame(): void {
+    const before = this.fitted;
+    const fitted = this.fit();
+    if (fitted === 0) return; // the frame is hidden
+    this.fitted = fitted;
+    if (before === 0) return; // this is the first size
+    const grown = fitted / before;
+    this.offset = this.within({ x: this.offset.x * grown, y: this.offset.y * grown });
+    this.draw();
+  }
+
+  /** Returns how many pixels on the screen one of the picture takes before it is enlarged. */
+  private fit(): number {
+    const { picture, fit } = this.options;
+    const shares = [this.frame.clientWidth / picture.width, this.frame.clientHeight / picture.height];
+    return fit === 'cover' ? Math.max(...shares) : Math.min(...shares);
+  }
+
   /** Returns the nearest offset at which the picture covers as much of the frame as it can. */
   private within({ x, y }: Point): Point {
     const { clientWidth, clientHeight } = this.frame;
-    const { picture, fit } = this.options;
-    const shares = [clientWidth / picture.width, clientHeight / picture.height];
-    const fitted = (fit === 'cover' ? Math.max(...shares) : Math.min(...shares)) * this.scale;
-    const room = (length: number, frame: number) => Math.max(0, (length * fitted - frame) / 2);
+    const { picture } = this.options;
+    const scale = this.fit() * this.scale;
+    const room = (length: number, frame: number) => Math.max(0, (length * scale - frame) / 2);
     const [across, down] = [room(picture.width, clientWidth), room(picture.height, clientHeight)];
     return { x: clamp(x, -across, across), y: clamp(y, -down, down) };
   }

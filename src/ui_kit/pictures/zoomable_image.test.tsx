@@ -42,7 +42,7 @@ test.each([
 });
 
 test('an enlarged picture moves up to its edges, a fitted one stays', async () => {
-  const { finger, place, rest } = await show(picture(400, 100)); // 100 high in the frame, 200 when enlarged
+  const { view, finger, place, rest } = await show(picture(400, 100)); // 100 high in the frame, 200 when enlarged
   const pull = async () => {
     finger('pointerdown', 1, 200, 200);
     finger('pointermove', 1, 900, 390);
@@ -58,6 +58,9 @@ test('an enlarged picture moves up to its edges, a fitted one stays', async () =
   finger('pointerup', 2, 350, 200);
   await pull();
   expect(place()).toEqual([2, 200, 0]);
+  const frame = view.element().firstElementChild as HTMLElement;
+  frame.style.width = '200px'; // the phone is turned
+  await expect.poll(place).toEqual([2, 100, 0]);
 });
 
 test('says when the picture cannot be loaded', async () => {

@@ -41,4 +41,11 @@ test('the cover’s moment follows a finger on the strip, also from the edge of 
 
   await (await drag(place(0.25), { x: 420, y })).lift();
   await expect.poll(() => slider.element().getBoundingClientRect().right).toBeCloseTo(strip.right, 0);
+
+  await (await drag(place(0.25), place(0.25))).lift();
+  await expect.poll(moment).toBe(19); // the window begins there
+  const stage = view.element() as HTMLElement;
+  stage.style.width = '320px'; // the phone is turned
+  await expect.poll(() => document.querySelector('.cover-strip')!.clientWidth).toBe(240);
+  expect(moment()).toBe(19);
 });

@@ -119,16 +119,17 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
   const run = useRunAction();
   const { width, frameWidth, frameHeight, windowWidth, windowHeight } = sizes;
   const lengthMs = choice.durationSeconds * 1000;
-  const [place, setPlace] = useState((choice.frameTimeMs / lengthMs) * width); // restored after a picture
-  const left = Math.min(place, width - windowWidth);
+  /** How far along the strip the window is, from 0 to 1. */
+  const [share, setShare] = useState(choice.frameTimeMs / lengthMs); // restored after a picture
+  const left = Math.min(share * width, width - windowWidth);
   const element = useRef<HTMLDivElement>(null);
   /** Where the window was when the drag began. */
   const from = useRef(0);
 
   const moveTo = (next: number) => {
-    const along = Math.min(Math.max(next, 0), width);
-    setPlace(along);
-    choice.grabCoverStill(Math.floor((along / width) * lengthMs));
+    const along = Math.min(Math.max(next, 0), 1);
+    setShare(along);
+    choice.grabCoverStill(Math.floor(along * lengthMs));
   };
   useDrag(element, {
     atOnce: true,
@@ -137,9 +138,9 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
       const at = clientX - element.current!.getBoundingClientRect().left;
       const beside = at < left || at > left + windowWidth;
       from.current = beside ? at - windowWidth / 2 : left;
-      if (beside) moveTo(from.current);
+      if (beside) moveTo(from.current / width);
     },
-    moved: ({ x }) => moveTo(from.current + x),
+    moved: ({ x }) => moveTo((from.current + x) / width),
   });
   const pickCoverFromGallery = () =>
     run(
@@ -163,11 +164,11 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
           aria-label={texts.coverMoment}
           aria-valuemin={0}
           aria-valuemax={choice.durationSeconds}
-          aria-valuenow={Math.floor((place / width) * choice.durationSeconds)}
+          aria-valuenow={Math.floor(share * choice.durationSeconds)}
           style={{ width: windowWidth, height: windowHeight, transform: `translateX(${left}px)` }}
           onKeyDown={({ key }) => {
-            if (key === 'ArrowLeft') moveTo(place - width * KEY_STEP);
-            if (key === 'ArrowRight') moveTo(place + width * KEY_STEP);
+            if (key === 'ArrowLeft') moveTo(share - KEY_STEP);
+            if (key === 'ArrowRight') moveTo(share + KEY_STEP);
           }}
         >
           <Cover cover={choice.cover} />

@@ -11,7 +11,7 @@ import { shade } from '#ui_kit/frame/theme.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '../texts.ts';
 
-/** A page to crop a picture. Closes with the result, or with the whole picture when it cannot be cropped. */
+/** A page to crop a picture. Closes with the result. */
 export function ImageCropPage({ file, ratio, title }: CropRequest) {
   const layer = useLayer();
   const run = useRunAction();
@@ -21,7 +21,7 @@ export function ImageCropPage({ file, ratio, title }: CropRequest) {
       async () => {
         const { area } = view;
         if (!area) throw new Error(view.unreadable ? editingTexts.unreadable : texts.pictureNotReady);
-        return redrawPicture(file, { area }).catch(() => ({ file }));
+        return redrawPicture(file, { area });
       },
       (cropped) => layer.close(cropped.file),
     );
