@@ -53,7 +53,8 @@ test('a session that cannot be stored does not begin', async () => {
 });
 
 test('the service ends the session of one token; the reason stays until the next sign-in', async () => {
-  const session = new AppSessionNotifier(secrets());
+  const kept = secrets();
+  const session = new AppSessionNotifier(kept);
   const signedIn = { userId: 'u7', token: 'second' };
   const held = () => [session.userId, session.endedBecause.value];
   await session.installSession(signedIn);
@@ -63,6 +64,9 @@ test('the service ends the session of one token; the reason stays until the next
   expect(held()).toEqual([null, '在别处登录了']);
   await session.installSession(signedIn);
   expect(held()).toEqual(['u7', null]);
+  kept.write.mockRejectedValue(new Error('no disk'));
+  await session.endSessionOf('second', '账号已注销');
+  expect(held(), 'the device cannot store the end').toEqual([null, '账号已注销']);
 });
 
 test('signing out shows no message about an ended session', async () => {

@@ -92,8 +92,9 @@ export class AppSessionNotifier {
     const stored = await this.readStored().catch(() => null);
     if (!isHeld()) return;
     if (stored && stored.token !== token) return this.hold(stored);
-    await this.secrets.write(wire.reason, reason); // for the other windows
-    await this.secrets.write(wire.secret, null);
+    // It also ends on a device that cannot store that: the service refuses the token after a restart, too.
+    await this.secrets.write(wire.reason, reason).catch(() => {}); // for the other windows
+    await this.secrets.write(wire.secret, null).catch(() => {});
     if (!isHeld()) return; // the person has signed out
     this.newcomer = false;
     this.hold(null);
