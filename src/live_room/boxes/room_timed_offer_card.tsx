@@ -48,7 +48,7 @@ function AskForBoxes() {
     if (gate.pass()) void run(() => feed.sendRoomChatText(texts.wantBoxes), undefined, { overlay: false });
   };
   return (
-    <Pressable class="foot" onPress={ask}>
+    <Pressable class="foot ask" onPress={ask}>
       {fillText(texts.askForBoxes, { person: wordForGender(host.value.gender) || texts.host })}
     </Pressable>
   );

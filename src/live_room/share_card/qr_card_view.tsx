@@ -23,6 +23,9 @@ import { shareCardTexts as texts } from './texts.ts';
 /** The complete card is visible for this long before the share sheet opens. */
 const SEEN_MS = 500;
 
+/** The dialog keeps 24 px free below the close button. The home indicator may need more. */
+const BELOW = 'max(0px, var(--inset-bottom, 0px) - 24px)';
+
 interface QrCardViewProps {
   snapshot: Promise<Blob | null>;
   onClose: () => void;
@@ -46,7 +49,7 @@ export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
   useHandOverOnce(card, () => share.ready && handOver());
   const side = computeDialogWidth();
   return (
-    <Column align="center" height="100%" width="100%">
+    <Column align="center" height="100%" width="100%" style={{ paddingBottom: BELOW }}>
       <Gap size={32} />
       <canvas
         ref={canvas}

@@ -63,23 +63,25 @@ const EventCard = memo(function EventCard({ page }: { page: EventPage }) {
       <Pressable class="summary" onPress={() => open(wire.summary)}>
         <span>
           <b>{note ?? texts.events}</b>
-          {aims.length > 0 && <small>{fillText(texts.aims, { done, all: aims.length })}</small>}
+          {aims.length > 0 && <Progress done={done} all={aims.length} />}
         </span>
         <Icon name="star" size={18} filled color="#ffe45e" />
       </Pressable>
     );
   }
   const { title, iconUrl, reached, goal } = page;
-  const figures = fillText(texts.eventProgress, { reached, goal });
   return (
     <Pressable onPress={() => open(wire.event)}>
       <span>
         <b>{title}</b>
-        <small class="figures" style={{ fontFamily: figureFont, '--length': figures.length }}>
-          {figures}
-        </small>
+        <Progress done={reached} all={goal} />
       </span>
       <RemoteImage src={iconUrl} width={18} height={18} fit="contain" />
     </Pressable>
   );
 }) as (props: { page: EventPage }) => VNode;
+
+function Progress(numbers: { done: number; all: number }) {
+  const figures = fillText(texts.progress, numbers);
+  return <small style={{ fontFamily: figureFont, '--length': figures.length }}>{figures}</small>;
+}
