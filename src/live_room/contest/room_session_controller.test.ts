@@ -120,6 +120,13 @@ test('a contest whose end was not announced is over once the gateway no longer n
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
+test('a contest begins without the score of the last one, also if the end of that was not announced', async () => {
+  const decided = { ...contest(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 };
+  const { session, receive } = await enter({ [told.contest]: decided });
+  await receive(['started', contest(5)]);
+  expect(session.score.value).toMatchObject({ tally: { ownScore: 0 }, outcome: null, status: null });
+});
+
 test('a contest that began before the first update is loaded when its score comes', async () => {
   const { receive, shown, gateway } = await enter();
   gateway.answer(wire.contestPath, { [told.contest]: { ...contest(4), ...tally(6) } });

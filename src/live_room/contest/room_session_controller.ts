@@ -124,6 +124,8 @@ export class RoomSessionController {
   }
 
   private startRoomCall(contest: RoomCallRecord): void {
+    // The end of the last contest may not have been announced.
+    if (this.room.contestId !== contest.id) this.scoreHolder.value = noScore;
     this.room.contestId = contest.id;
     if (!this.shownHolder.peek()) {
       this.shownHolder.value = true;
