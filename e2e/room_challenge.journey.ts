@@ -35,6 +35,16 @@ test('a gift wins the challenge of a room', async () => {
   await person.taps(roomTexts.showStage);
   await person.sees(texts.title);
   expect(await hit.count(), 'old hits shown again').toBe(0);
+  const { mouse } = person.page;
+  const picture = person.page.locator('.room-page:has([role=log]) .room-picture');
+  const pictureWidth = async () => (await picture.boundingBox())?.width;
+  await expect.poll(pictureWidth).toBe(214);
+  await mouse.move(60, 300);
+  await mouse.down();
+  await mouse.move(300, 300, { steps: 5 });
+  await mouse.up();
+  await expect.poll(pictureWidth).toBe(428);
+  await person.goesBack();
   driveAway(world, room!);
   await person.page.getByAltText(texts.won).waitFor();
   await person.doesNotSee(texts.title);

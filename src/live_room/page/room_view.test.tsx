@@ -37,12 +37,14 @@ test.each([
 
 test('a swipe moves the overlay away, and another one brings it back', async () => {
   const tapped = vi.fn();
+  const onAside = vi.fn();
   const layers = releaseAfterTest(new LayerStack());
   const show = (first: VNode | null) =>
     render(
       <LayerHost layers={layers}>
         <TwoPageSwipeView
           first={first}
+          onAside={onAside}
           second={
             <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
               聊天
@@ -62,8 +64,10 @@ test('a swipe moves the overlay away, and another one brings it back', async () 
   await expect.element(picture).toBeVisible(); // visible during the drag
   await finger.lift();
   await expect.poll(left).toBe(428);
+  expect(onAside).toHaveBeenLastCalledWith(true);
   await push(400, 60);
   await expect.poll(left).toBe(0);
+  expect(onAside).toHaveBeenLastCalledWith(false);
   await expect.poll(() => picture.query()).toBeNull();
   await push(60, 400);
   await expect.poll(left).toBe(428);

@@ -56,7 +56,7 @@ const REMIND_LATER_MS = 5000;
 
 /** Everything over a room's picture. A swipe moves it aside. */
 export function RoomView() {
-  const { stageHidden, closed } = useHolder(RoomMediaController);
+  const { stageHidden, overlayAside, closed } = useHolder(RoomMediaController);
   const ended = useHolder(RoomStateHolder).ended.value;
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
@@ -71,7 +71,13 @@ export function RoomView() {
       {stageHidden.value ? (
         <ClearedStage />
       ) : (
-        <TwoPageSwipeView first={ended ? null : <NoticeOverlayPanel />} second={<Foreground />} />
+        <TwoPageSwipeView
+          first={ended ? null : <NoticeOverlayPanel />}
+          second={<Foreground />}
+          onAside={(aside) => {
+            overlayAside.value = aside;
+          }}
+        />
       )}
       <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
     </>
@@ -199,7 +205,7 @@ function useFollowLine(): void {
 /** Asks once whether the person wants to follow the host, after they have stayed for a while. */
 function useFollowReminder(): void {
   const { host, ended } = useHolder(RoomStateHolder);
-  const { stageHidden, coveredBelow } = useHolder(RoomMediaController);
+  const { stageHidden, overlayAside, coveredBelow } = useHolder(RoomMediaController);
   const panel = useHolder(RoomPanelModel);
   const hints = useHolder(FeatureGuide);
   const { covered } = useLayer();
@@ -209,6 +215,7 @@ function useFollowReminder(): void {
       panel.busy ||
       coveredBelow.peek() > 0 || // a game is open, whatever the height of the chat
       stageHidden.peek() ||
+      overlayAside.peek() ||
       covered.peek() ||
       layers.depth.peek() > 0 ||
       hints.current.peek().length > 0;

@@ -9,18 +9,25 @@ interface TwoPageSwipeViewProps {
   first: ComponentChildren | null;
   /** The page shown at first. */
   second: ComponentChildren;
+  /** Called when the second page goes out of view, and when it returns. */
+  onAside?: (aside: boolean) => void;
 }
 
 /** The duration of the transition in the style sheet. */
 const MOVE_MS = 200;
 
 /** Two pages side by side over a picture. A swipe changes between them, and Back returns to the second. */
-export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
+export function TwoPageSwipeView({ first, second, onAside }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
   const [turned, turnTo] = useState(1);
   const page = first === null ? 1 : turned;
   const [pulled, pull] = useState(false);
   const firstInSight = useStayWhileMoving(pulled || page === 0);
+  useEffect(() => {
+    if (page === 1) return;
+    onAside?.(true);
+    return () => onAside?.(false);
+  }, [page]);
   useBack(page === 0 ? () => turnTo(1) : undefined, { byEscape: true });
   /** In widths of a page. */
   const offset = (distance: number) =>

@@ -29,6 +29,8 @@ export class RoomMediaController {
   readonly layout: ReadonlySignal<VideoLayout> = this.layoutHolder;
   /** The person has hidden everything over the picture. */
   readonly stageHidden = this.scope.own(new ValueHolder(false));
+  /** The person has swiped it aside. */
+  readonly overlayAside = this.scope.own(new ValueHolder(false));
   /** Video and sound are off: the room has ended, or the person was removed. */
   readonly closed = this.scope.own(new ValueHolder(false));
   /** The height that a panel at the bottom takes from the picture. */
@@ -40,14 +42,15 @@ export class RoomMediaController {
   readonly place = computed(() => {
     const { width, height } = screenMetrics.value;
     const top = headerBarHeight();
+    const cleared = this.stageHidden.value || this.overlayAside.value;
     // A cleared stage shows only the host.
-    if (this.shared.value && !this.stageHidden.value)
+    if (this.shared.value && !cleared)
       return { top, right: '50%', bottom: height - top - width / 2 / HALF_STAGE_RATIO };
     const size = this.player.value?.media.size.value;
     const landscape = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
     return landscape
       ? { top, right: 0, bottom: height - top - (width * size.height) / size.width }
-      : { top: 0, right: 0, bottom: this.coveredBelow.value };
+      : { top: 0, right: 0, bottom: cleared ? 0 : this.coveredBelow.value };
   });
   /** The places of both hosts on the stage; null while the video has only one. */
   readonly hosts = computed(() => {

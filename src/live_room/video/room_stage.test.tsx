@@ -28,6 +28,12 @@ test('the blurred cover shows wherever the picture leaves space, also while it g
 
   controller.shareStage(true);
   await expect.poll(() => [size(), moves().length]).toEqual([[214, 380], 0]);
+  controller.coveredBelow.value = 200; // by a game
+  controller.overlayAside.value = true;
+  await expect.poll(size).toEqual([428, 926]);
+  controller.overlayAside.value = false;
+  controller.coveredBelow.value = 0;
+  await expect.poll(() => [size(), moves().length]).toEqual([[214, 380], 0]);
   controller.shareStage(false);
   await expect.poll(() => moves().length).toBeGreaterThan(0);
   for (const move of moves()) {
