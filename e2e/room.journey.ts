@@ -234,12 +234,17 @@ test('swiping leads from room to room, past a closed one', async () => {
   const stopPaying = person.page.getByRole('button', { name: sharedTexts.close, exact: true }).last();
   await stopPaying.waitFor();
   await person.page.bringToFront(); // before the payment page, which would slow it down
+  const [rose] = rooms.gifts;
+  rooms.show(next!, third!.host, rose!, 1);
   rooms.close(next!); // closes the game and the gifts, not the payment
   await person.sees(texts.ended);
   await person.taps(stopPaying);
   await person.goesBack();
   await person.taps(texts.readOn);
   await person.sees(next!.lines.at(-1)!.text);
+  await person.doesNotSee(texts.ended);
+  await person.taps(person.page.getByRole('button', { name: `${texts.gave} ${rose!.name}` }));
+  await person.sees(texts.ended); // no gifts for a room that has ended
   await picture.waitFor({ state: 'detached' });
   await person.turnsWheel(200);
   await person.sees(third!.lines.at(-1)!.text);

@@ -9,6 +9,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useCallCard } from '../call_offer/use_call_card.tsx';
 import type { GiftOpener } from '../page/open_gifts.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomGifts } from './room_gifts.ts';
 
@@ -22,8 +23,10 @@ export function useGiftPanel(): GiftOpener['open'] {
   const layers = useLayers();
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);
+  const { ended } = useHolder(RoomStateHolder);
   const openCallCard = useCallCard();
-  return (preselectGiftId, source) =>
+  return (preselectGiftId, source) => {
+    if (ended.peek()) return void layers.toast(texts.ended);
     void layers.showModalRoute(
       (sheet) => (
         <GiftPanelSheet
@@ -49,4 +52,5 @@ export function useGiftPanel(): GiftOpener['open'] {
       ),
       { label: texts.gifts },
     );
+  };
 }
