@@ -109,6 +109,9 @@ test('a label bought on a web page is worn at once, and Back closes the page’s
   await person.taps(texts.coinsOffer);
   await person.taps(frameOf(person).getByRole('link', { name: '换一枚喜欢的标签' }));
   await frameOf(person).getByText('您有 12 金币').waitFor();
+  lin.coins = 200; // pages may change the coins without reporting it
+  await person.goesBack();
+  await person.page.locator('main').getByText('200', { exact: true }).waitFor();
 });
 
 test('an unreachable web page says so and can be loaded again', async () => {

@@ -30,6 +30,11 @@ export interface Series {
   readonly seed?: SeededSeries;
 }
 
+const CLIP_PRICE = 60;
+const FREE_CLIPS = 2;
+/** The price of each paid clip of a whole series. */
+const SHARE = 40;
+
 export type SeriesValues = Omit<Series, 'id' | 'owner' | 'clips'>;
 
 /** All series: stories in several clips. */
@@ -43,8 +48,16 @@ export class SeriesLibrary {
   constructor(people: People, media: MediaLibrary) {
     for (const seed of [...seededSeries].reverse()) {
       const { owner, title, description, cover, clips, limitedIsOver = false } = seed;
-      const values = { title, description, limitedIsOver, wholePrice: 300, clipPrice: 60, freeClips: 2 };
-      const series = this.create(people.all[owner]!, { ...values, seed, coverUrl: media.photo(cover).url });
+      const series = this.create(people.all[owner]!, {
+        title,
+        description,
+        limitedIsOver,
+        seed,
+        coverUrl: media.photo(cover).url,
+        clipPrice: CLIP_PRICE,
+        wholePrice: Math.max(CLIP_PRICE, SHARE * (clips.length - FREE_CLIPS)),
+        freeClips: FREE_CLIPS,
+      });
       for (const [name, clipTitle] of clips) {
         const { url, seconds, cover: picture } = media.video(name);
         const clip = { mediaKey: `${name}_${this.lastId}`, url, seconds, coverUrl: picture.url };

@@ -72,7 +72,7 @@ const LOAD_DISTANCE = 200;
 const MAX_TILE_WIDTH = 90;
 /** The space between tiles and at the edges. */
 const GAP = 15;
-const around = { above: 90, below: 65 };
+const around = { above: 90, below: 65, fadeAbove: 0 }; // the tabs lie under the panel's upper fade
 
 function Items({ panel, list }: OwnedItemPanelProps) {
   const ends = useListEnds(list.pages, { refreshDistance: 100, refreshFirst: true });
@@ -90,7 +90,7 @@ function Items({ panel, list }: OwnedItemPanelProps) {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!;
     if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE) ends.nearEnd();
   };
-  if (!loaded) {
+  if (!loaded || (items.length === 0 && error !== undefined)) {
     return (
       <LoadingView loading={error === undefined} message={failureText(error)} onRetry={() => ends.load()} />
     );

@@ -10,7 +10,12 @@ const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 
 const orderPage = { address: new URL('https://pay.example/order'), fromServerOrder: true };
 const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: false };
 
-function open({ requiredAmount = 0, handOff = 'left' as LaunchResult, found = orderPage } = {}) {
+function open({
+  requiredAmount = 0,
+  handOff = 'left' as LaunchResult,
+  found = orderPage,
+  failsAtFirst = false,
+} = {}) {
   const offered = new ValueHolder<readonly CoinProduct[]>([]);
   const services = {
     wallet: {
@@ -26,8 +31,9 @@ function open({ requiredAmount = 0, handOff = 'left' as LaunchResult, found = or
     links: { launchExternallyAndWait: vi.fn(async () => handOff) },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
   };
+  if (failsAtFirst) services.wallet.reloadProducts.mockResolvedValueOnce(undefined);
   const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
-  purchase.start();
+  purchase.refreshIfStale();
   return { ...services, purchase };
 }
 
@@ -38,6 +44,15 @@ test('selects the first product with more coins than needed, until the person pi
   wallet.products.value = products.slice(1);
   expect(purchase.selectedProduct.value).toEqual(products[0]);
   expect(open({ requiredAmount: 300 }).purchase.selectedProduct.value).toBeNull();
+});
+
+test('products that could not be loaded are loaded at the next look', async () => {
+  const { purchase, wallet } = open({ failsAtFirst: true });
+  await expect.poll(() => purchase.loading.value).toBe(false);
+  expect(purchase.selectedProduct.value).toBeNull();
+  for (const _ of ['the network is back', 'another look']) purchase.refreshIfStale();
+  expect(purchase.selectedProduct.value).toEqual(products[0]);
+  expect(wallet.reloadProducts).toHaveBeenCalledTimes(2);
 });
 
 test('when no other application opens the order, the general payment page is used, now and later', async () => {

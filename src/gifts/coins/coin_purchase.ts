@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { type PaymentAddresses, PaymentMethod } from '#account/coins/payment_addresses.ts';
 import type { CoinProduct, WalletStore } from '#account/coins/wallet_store.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ExternalLinks } from '#shared/links/external_links.tsx';
@@ -17,7 +18,7 @@ interface CoinPurchaseServices {
 export class CoinPurchase {
   private readonly scope = new Scope();
   private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
-
+  private readonly loads = this.scope.own(new LatestOnly());
   private readonly loadingHolder = this.scope.own(new ValueHolder(true));
 
   /** The products are loading. */
@@ -37,14 +38,16 @@ export class CoinPurchase {
     );
   }
 
-  start(): void {
+  /** Loads the products if they are missing. */
+  refreshIfStale(): void {
     if (this.services.wallet.products.peek().length === 0) void this.loadProducts();
   }
 
   async loadProducts(): Promise<void> {
+    const turn = this.loads.begin();
     this.loadingHolder.value = true;
     await this.services.wallet.reloadProducts();
-    this.loadingHolder.value = false;
+    if (turn.current) this.loadingHolder.value = false;
   }
 
   pick(product: CoinProduct): void {

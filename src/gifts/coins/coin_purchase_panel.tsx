@@ -17,6 +17,7 @@ import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center, Gap } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { figureFont } from '#ui_kit/text/figures.ts';
@@ -32,6 +33,7 @@ export interface CoinPurchasePanelProps {
 /** The list of coin products with the payment methods, on a light background. */
 export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const purchase = usePurchase(requiredAmount);
+  useFresh(purchase);
   const links = useHolder(ExternalLinks);
   const wallet = useHolder(WalletStore);
   const layers = useLayers();

@@ -2,6 +2,7 @@ import { WalletStore } from '#account/coins/wallet_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { CoinPurchasePanel } from '#gifts/coins/coin_purchase_panel.tsx';
 import { CoinsBanner } from '#shared/coins/coins_banner.tsx';
+import { useBalance } from '#shared/coins/use_balance.ts';
 import { DeepLinks } from '#shared/links/deep_links.ts';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
@@ -25,8 +26,6 @@ interface TopUpPageProps {
 
 /** The page to buy coins. */
 export function TopUpPage({ requiredAmount }: TopUpPageProps) {
-  const wallet = useHolder(WalletStore);
-  useController(() => ({ start: () => void wallet.reloadAndNotify() }));
   return (
     <PageFrame title={texts.buyCoins} background={colors.lightSheet} light>
       <Column align="center" gap={20} padding={[20, 0, 30, 0]}>
@@ -39,7 +38,9 @@ export function TopUpPage({ requiredAmount }: TopUpPageProps) {
 }
 
 function BalanceHeader() {
-  const balance = useHolder(WalletStore).balance.value;
+  const wallet = useHolder(WalletStore);
+  useController(() => ({ start: () => wallet.markStale() }));
+  const balance = useBalance();
   return (
     <Row
       height={60}
