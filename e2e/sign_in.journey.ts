@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { sessionRequests as wire } from '#account/session/sign_in_wire.ts';
 import { SettingKey } from '#data/settings_store.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/sign_in/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -90,9 +91,14 @@ test('a second code can be requested after a minute, even if the page was reload
   const newcomer = await application.person();
   const { clock } = newcomer.page;
   await clock.install();
-  await newcomer.writes(texts.phoneHint, '13900000000');
+  application.sandbox.switches.delay(wire.sendCodePath, 1000);
+  await newcomer.writes(texts.phoneHint, '13900000001');
   await newcomer.taps(texts.sendCode);
+  const phone = newcomer.page.getByPlaceholder(texts.phoneHint);
+  await phone.press('Backspace');
   await newcomer.sees(/秒后重发/);
+  await newcomer.page.keyboard.press('0'); // the field keeps the focus while the person corrects it
+  expect(await phone.inputValue()).toBe('13900000000');
   await expect.poll(() => newcomer.stored()).toContain(SettingKey.codeResendTime.key);
   await newcomer.reopens();
   await newcomer.sees(/秒后重发/);
@@ -144,6 +150,31 @@ test('a remembered account can sign in again with one tap', async () => {
   await person.taps(`删除 ${world.accounts.find(known.phone)!.person.id}`);
   await person.doesNotSee(/林晚晴/);
   await expect.poll(() => person.stored()).not.toContain(known.phone);
+});
+
+test('a late answer signs nobody in who has given up, and does not replace who has signed in since', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const person = await application.person();
+  await person.taps(texts.agreement);
+  await person.taps(texts.passwordTitle);
+  switches.delay(wire.passwordPath, 2000);
+  await signsInWithPassword(person);
+  await person.goesBack();
+  await person.page.waitForTimeout(2500);
+  await person.sees(texts.hint);
+
+  await person.taps(texts.passwordTitle);
+  await signsInWithPassword(person);
+  await person.goesBack();
+  switches.delay(wire.passwordPath, 0);
+  await person.taps(texts.passwordTitle);
+  const later = world.accounts.find('13800000002')!;
+  await signsInWithPassword(person, later);
+  await isIn(person);
+  await person.page.waitForTimeout(2500);
+  await person.taps(homeTexts.me);
+  await person.sees(later.person.name);
 });
 
 test('signing in to an account that is being closed asks before it cancels the closing', async () => {

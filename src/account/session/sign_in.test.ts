@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { GatewayError } from '#net/gateway.ts';
 import type { SettingValue } from '#platform/platform.ts';
@@ -45,6 +45,9 @@ function open(answers: Record<string, unknown>) {
   return { ...own, gateway, signIn, told: () => telemetry.take().map(({ run_key: _, ...told }) => told) };
 }
 
+/** The person stays on the page. */
+const here = new AbortController().signal;
+
 const answer = { [wire.userId]: '7', [wire.token]: 't7' };
 const digest = '9f735e0df9a1ddc702bf0a1a7b83033f9f7153a00c29de82cedadc9957289b05'; // SHA-256 of testpassword
 
@@ -59,7 +62,7 @@ test.each([
   const { signIn, gateway, session, accounts, secrets, settings, told } = open({
     [wire.passwordPath]: { ...answer, [wire.newAccount]: true },
   });
-  await signIn.signInWithPassword(account, 'testpassword');
+  await signIn.signInWithPassword(account, 'testpassword', here);
   expect(gateway.paramsOf(wire.passwordPath)).toEqual([params]);
   expect(session.session.value).toEqual({ userId: '7', token: 't7' });
   expect(told()).toEqual([
@@ -79,16 +82,28 @@ test('a code is checked with its ticket before it signs in', async () => {
     [wire.codePath]: answer,
   });
   const ticket = await signIn.requestCode('13800000001');
-  await expect(signIn.signInWithCode('13800000001', '1111', ticket)).rejects.toThrow('验证码不对');
+  await expect(signIn.signInWithCode('13800000001', '1111', ticket, here)).rejects.toThrow('验证码不对');
   expect(gateway.callsOf(wire.codePath)).toEqual([]);
   expect(session.userId).toBeNull();
   expect(told().at(-1)).toMatchObject({ result: 'failure', failure: 'GatewayError' });
 
   gateway.answer(wire.checkCodePath, null);
-  await signIn.signInWithCode('13800000001', '2468', ticket);
+  await signIn.signInWithCode('13800000001', '2468', ticket, here);
   expect(gateway.paramsOf(wire.checkCodePath).at(-1)).toEqual({ code: '2468', ticket: 5 });
   expect(session.userId).toBe('7');
   expect(told().at(-1)).toMatchObject({ result: 'success', new_account: false });
+});
+
+test('whoever has given up is not signed in by a late answer', async () => {
+  const { signIn, gateway, session, accounts } = open({ [wire.passwordPath]: answer });
+  const late = gateway.hold(wire.passwordPath);
+  const leaving = new AbortController();
+  const givenUp = signIn.signInWithPassword('13800000001', 'testpassword', leaving.signal);
+  await vi.waitFor(() => expect(gateway.callsOf(wire.passwordPath)).toHaveLength(1));
+  leaving.abort();
+  late.release();
+  await expect(givenUp).rejects.toThrow();
+  expect([session.userId, await accounts.all()]).toEqual([null, []]);
 });
 
 test('a notice offers a session, which begins after the service has confirmed it', async () => {
@@ -96,12 +111,12 @@ test('a notice offers a session, which begins after the service has confirmed it
     [wire.passwordPath]: refusal(19377, '正在注销', answer),
     [wire.restorePath]: unreachable(),
   });
-  const failure = await signIn.signInWithPassword('10001', 'secret').catch((error) => error);
+  const failure = await signIn.signInWithPassword('10001', 'secret', here).catch((error) => error);
   const noticed = readSessionNotice(failure)!;
-  await expect(signIn.restoreNoticedSession(noticed)).rejects.toThrow();
+  await expect(signIn.restoreNoticedSession(noticed, here)).rejects.toThrow();
   expect(session.userId).toBeNull();
   gateway.answer(wire.restorePath, null);
-  await signIn.restoreNoticedSession(noticed);
+  await signIn.restoreNoticedSession(noticed, here);
   expect(session.session.value).toEqual({ userId: '7', token: 't7' });
 });
 

@@ -44,8 +44,9 @@ export function readSessionNotice(error: unknown): SessionNotice | null {
 }
 
 /**
- * The ways to sign in. A failed one changes nothing. Most requests are sent only once: each wrong code or
- * password counts as a try, and a second sign-in may end the session of the first.
+ * The ways to sign in. A failed one changes nothing, nor does one whose signal is aborted: the person has given it up,
+ * and may have signed in as somebody else since. Most requests are sent only once: each wrong code or password counts
+ * as a try, and a second sign-in may end the session of the first.
  */
 export class SignIn {
   constructor(
@@ -61,17 +62,22 @@ export class SignIn {
     return askOnce(this.gateway, { path: wire.sendCodePath, params }, readCodeTicketReply);
   }
 
-  signInWithCode(phone: string, code: string, ticket: number): Promise<PersistedSession> {
+  signInWithCode(
+    phone: string,
+    code: string,
+    ticket: number,
+    signal: AbortSignal,
+  ): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.code, async () => {
       const params = { [wire.code]: code, [wire.ticket]: ticket };
-      await askOnce(this.gateway, { path: wire.checkCodePath, params });
+      await askOnce(this.gateway, { path: wire.checkCodePath, params, signal });
       const account = {
         [wire.accountKind]: wire.phoneAccount,
         [wire.proofKind]: wire.codeProof,
         [wire.account]: withCountry(phone),
         [wire.code]: code,
       };
-      return this.requestSession(wire.codePath, account);
+      return this.requestSession(wire.codePath, account, signal);
     });
   }
 
@@ -79,9 +85,13 @@ export class SignIn {
    * Signs in with a password. The account is a phone number or the person's id; it is remembered on this
    * device.
    */
-  async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
+  async signInWithPassword(
+    account: string,
+    password: string,
+    signal: AbortSignal,
+  ): Promise<PersistedSession> {
     const session = await this.runSignIn(signInMethods.password, async () =>
-      this.requestSession(wire.passwordPath, await passwordParams(account, password)),
+      this.requestSession(wire.passwordPath, await passwordParams(account, password), signal),
     );
     // The sign-in succeeds even if the account cannot be remembered.
     await this.accounts.remember(session.userId, account, password).catch(console.warn);
@@ -89,16 +99,20 @@ export class SignIn {
   }
 
   /** Signs in with the session of a notice. */
-  restoreNoticedSession(noticed: SessionNotice): Promise<PersistedSession> {
+  restoreNoticedSession(noticed: SessionNotice, signal: AbortSignal): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.notice, async () => {
       const params = { [wire.userId]: noticed.session.userId };
-      await ask(this.gateway, { path: wire.restorePath, params });
+      await ask(this.gateway, { path: wire.restorePath, params, signal });
       return noticed;
     });
   }
 
-  private requestSession(path: string, params: ShortCall['params']): Promise<SignInAnswer> {
-    return askOnce(this.gateway, { path, params }, readSignInAnswer);
+  private requestSession(
+    path: string,
+    params: ShortCall['params'],
+    signal: AbortSignal,
+  ): Promise<SignInAnswer> {
+    return askOnce(this.gateway, { path, params, signal }, readSignInAnswer);
   }
 
   private async runSignIn(

@@ -9,6 +9,11 @@ import { texts } from './texts.ts';
 
 const PAUSE_S = 60;
 
+/** Counts the requests of all forms, which share the stored ticket. */
+let requests = 0;
+/** The request that the stored ticket belongs to. */
+let newestAnswered = 0;
+
 export interface CodeProof {
   readonly phone: string;
   readonly code: string;
@@ -45,7 +50,10 @@ export class CodeForm {
 
   async requestCode(): Promise<void> {
     const phone = plainNumber(this.phone.text.peek());
+    const number = ++requests;
     const ticket = await this.request(phone);
+    if (number < newestAnswered) return; // a newer code has been sent since, and has another ticket
+    newestAnswered = number;
     this.requested = { phone, ticket };
     await this.settings.write(SettingKey.signInTicket, ticket);
     await this.settings.write(SettingKey.codeResendTime, Date.now() + PAUSE_S * 1000);

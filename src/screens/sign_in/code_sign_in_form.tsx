@@ -34,8 +34,12 @@ export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
   const focusCode = () => codeInput.current?.focus();
   const sendCode = () => {
     if (!form.phone.validate()) return;
+    const phone = form.phone.text.peek();
+    const sent = () => {
+      if (form.phone.text.peek() === phone) focusCode(); // otherwise the person is correcting the number
+    };
     const failed = (error: unknown) => toastIfUnreachable(layers, error);
-    void runAction(() => form.requestCode(), focusCode, { failed });
+    void runAction(() => form.requestCode(), sent, { failed });
   };
   const submit = async () => {
     const proof = await form.proof();

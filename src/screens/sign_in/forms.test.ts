@@ -61,6 +61,23 @@ test('after a code was sent, the seconds count down and are not kept afterwards'
   expect(await form.proof()).toEqual({ phone: '13800000002', code: '2468', ticket: 8 });
 });
 
+test('of codes requested by both forms, the ticket of the latest one that was sent stays', async () => {
+  const { settings } = await openCodeForm();
+  const answers: ((ticket: number) => void)[] = [];
+  const request = () =>
+    releaseAfterTest(
+      new CodeForm(settings, () => new Promise((resolve) => answers.push(resolve))),
+    ).requestCode();
+  const requests = [request(), request(), request()];
+  const stored = [];
+  for (const at of [1, 0, 2]) {
+    answers[at]!(1000 + at);
+    await requests[at];
+    stored.push(await settings.readInt(SettingKey.signInTicket));
+  }
+  expect(stored).toEqual([1001, 1001, 1002]);
+});
+
 test('a code that could not be sent can be requested again at once', async () => {
   const { form } = await openCodeForm(undefined, async () => {
     throw unreachable();

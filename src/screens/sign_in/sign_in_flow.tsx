@@ -32,19 +32,22 @@ class SignInFlow {
   constructor(private readonly services: SignInServices) {}
 
   signInWithCodeFlow({ phone, code, ticket }: CodeProof): Promise<void> {
-    return this.signInBy(() => this.services.signIn.signInWithCode(phone, code, ticket));
+    return this.signInBy((here) => this.services.signIn.signInWithCode(phone, code, ticket, here));
   }
 
   signInWithPasswordFlow(account: string, password: string): Promise<void> {
-    return this.signInBy(() => this.services.signIn.signInWithPassword(account, password));
+    return this.signInBy((here) => this.services.signIn.signInWithPassword(account, password, here));
   }
 
   /** `answered` is the notice whose button was pressed, so that this press does not count as a double tap. */
-  private async signInBy(attempt: () => Promise<PersistedSession>, answered?: SessionNotice): Promise<void> {
+  private async signInBy(
+    attempt: (here: AbortSignal) => Promise<PersistedSession>,
+    answered?: SessionNotice,
+  ): Promise<void> {
     if (!(await this.ensureAgreementAccepted())) return;
-    const action = async () => {
+    const action = async (here: AbortSignal) => {
       this.services.navigation.prepare(RouteName.home);
-      await attempt();
+      await attempt(here);
       await this.services.settings.write(SettingKey.noticePending, false);
       await this.services.settings.write(SettingKey.signInTicket, null); // the ticket's code is used up
     };
@@ -84,7 +87,8 @@ class SignInFlow {
       cancel: texts.cancel,
       accept: texts.restore,
     });
-    if (goOn) await this.signInBy(() => this.services.signIn.restoreNoticedSession(noticed), noticed);
+    if (goOn)
+      await this.signInBy((here) => this.services.signIn.restoreNoticedSession(noticed, here), noticed);
   }
 }
 
