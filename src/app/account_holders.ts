@@ -15,7 +15,7 @@ import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import type { Events } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
-import { holdWindowLock } from '#core/window_lock.ts';
+import { holdWindowLock, takeWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { UserId } from '#data/ids.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -179,6 +179,7 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
           gateway,
           pushes,
           serverTime: () => holders.get(NtpTimeService).serverTime(),
+          takeWindowLock,
         }),
     );
 }

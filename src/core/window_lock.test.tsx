@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { holdWindowLock } from './window_lock.ts';
+import { holdWindowLock, isWindowLockHeld, takeWindowLock } from './window_lock.ts';
 
 test('one holder has a name at a time; the next one waiting gets it', async () => {
   const [first, givenUp, next] = [new AbortController(), new AbortController(), new AbortController()];
@@ -18,4 +18,16 @@ test('one holder has a name at a time; the next one waiting gets it', async () =
   await waiting[1];
   expect(held.at(-1)).toBe('next');
   next.abort();
+});
+
+test('a lock can be taken from its holder, who is told', async () => {
+  const [first, second] = [new AbortController(), new AbortController()];
+  const taken: string[] = [];
+  takeWindowLock('a request', first.signal, () => taken.push('from the first'));
+  takeWindowLock('a request', second.signal, () => taken.push('from the second'));
+  await expect.poll(() => taken).toEqual(['from the first']);
+  expect(await isWindowLockHeld('a request')).toBe(true);
+  second.abort();
+  await expect.poll(() => isWindowLockHeld('a request')).toBe(false);
+  expect(taken).toEqual(['from the first']);
 });

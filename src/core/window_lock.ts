@@ -6,17 +6,29 @@ export function holdWindowLock(name: string, signal: AbortSignal): Promise<void>
   return new Promise((resolve, reject) => {
     const keep = () => {
       resolve();
-      return new Promise<void>((done) => {
-        if (signal.aborted) done();
-        else signal.addEventListener('abort', () => done());
-      });
+      return aborted(signal);
     };
     navigator.locks.request(name, { signal }, keep).catch(reject);
   });
+}
+
+/**
+ * Locks a name at once, also when it is held in this window or another one. Holds it until the signal is aborted or
+ * someone else takes it; `onTaken` is called then.
+ */
+export function takeWindowLock(name: string, signal: AbortSignal, onTaken: () => void): void {
+  navigator.locks.request(name, { steal: true }, () => aborted(signal)).catch(onTaken);
 }
 
 /** Whether any window holds the name, this one included. */
 export async function isWindowLockHeld(name: string): Promise<boolean> {
   const { held = [] } = await navigator.locks.query();
   return held.some((lock) => lock.name === name);
+}
+
+function aborted(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    if (signal.aborted) resolve();
+    else signal.addEventListener('abort', () => resolve());
+  });
 }

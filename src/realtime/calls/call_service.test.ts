@@ -15,6 +15,18 @@ const OFFSET_MS = 60_000;
 let gateway: FakeGateway;
 let pushes: FakePushes;
 let calls: CallService;
+/** Ends the request that holds the lock. */
+let takeFromHolder: () => void;
+
+/** Starts the service in one of the person's windows. */
+function openWindow(): CallService {
+  const serverTime = async () => Date.now() + OFFSET_MS;
+  const takeWindowLock = (_: string, __: AbortSignal, onTaken: () => void) => {
+    takeFromHolder();
+    takeFromHolder = onTaken;
+  };
+  return releaseAfterTest(new CallService({ gateway, pushes, serverTime, takeWindowLock }));
+}
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_700_000_000_000 });
@@ -29,8 +41,8 @@ beforeEach(() => {
     [wire.closePath]: null,
   });
   pushes = new FakePushes();
-  const serverTime = async () => Date.now() + OFFSET_MS;
-  calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime }));
+  takeFromHolder = () => {};
+  calls = openWindow();
 });
 
 const ask = (entryId = 1) => releaseAfterTest(calls.runTimedRequest({ entryId, withVideo: true }));
@@ -93,9 +105,18 @@ test('takes back a cancelled request, even when the service answers late, and ke
   expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
 });
 
-test('a new request replaces the previous one', async () => {
+test.each<[string, () => void]>([
+  ['in the same window', () => {}],
+  [
+    'in another window',
+    () => {
+      calls = openWindow();
+    },
+  ],
+])('a new request replaces the previous one: %s', async (_, choose) => {
   const first = ask(1);
   await vi.advanceTimersByTimeAsync(1);
+  choose();
   const second = ask(2);
   await vi.advanceTimersByTimeAsync(1);
   expect([seen(first), seen(second), count(wire.closePath)]).toEqual(['replaced', 3, 1]);

@@ -30,6 +30,8 @@ export class CallService {
 
   private readonly scope = new Scope();
   private latest: TimedRequest | undefined;
+  /** For each person whose call has ended, aborted when they are called again. */
+  private readonly nextRequests = new Map<number, AbortController>();
   private running = 0;
 
   /** Whether the person is in a call in this window. */
@@ -41,10 +43,11 @@ export class CallService {
 
   /**
    * Requests a call and waits for the reply. The request ends at its deadline, when it is released or when
-   * another one begins.
+   * another one begins, in this window or another.
    */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
-    this.latest?.replace();
+    this.nextRequests.get(options.entryId)?.abort();
+    this.nextRequests.delete(options.entryId);
     this.latest = new TimedRequest(this.services, options, {
       onListChanged: () => void this.entries.refresh(),
       inform: (call) => this.inform(call),
@@ -60,6 +63,13 @@ export class CallService {
     const signal = AbortSignal.any([this.scope.signal, ...(call.signal ? [call.signal] : [])]);
     const send = () => ask(this.services.gateway, { ...call, signal });
     retryLoad(send, { signal, tries: TRIES, unless: isLasting }).catch(() => {}); // the service notices it by itself
+  }
+
+  /** Returns a signal that is aborted when the person requests the next call with this entry's owner. */
+  untilNextRequest(entryId: number): AbortSignal {
+    const next = this.nextRequests.get(entryId) ?? new AbortController();
+    this.nextRequests.set(entryId, next);
+    return next.signal;
   }
 
   /** Called when the call of an answered request could not be joined. The request may still be open. */

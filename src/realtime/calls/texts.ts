@@ -10,5 +10,5 @@ export const texts = textTable({
   timedOut: '对方没有接听',
   declined: '对方现在不方便通话',
   unavailable: '对方暂时不接通话了',
-  replaced: '已经改为邀请别人，这次邀请取消了',
+  replaced: '你发出了新的邀请，这次邀请取消了',
 });

@@ -3,6 +3,7 @@ import { delay } from '#core/delay.ts';
 import { decodeJsonMap, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { takeWindowLock } from '#core/window_lock.ts';
 import { askOnce, type Gateway, isRefusal, type ShortCall } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
@@ -14,6 +15,8 @@ export interface TimedRequestServices {
   readonly pushes: Pick<PushedMessages, 'listen'>;
   /** Milliseconds since 1970 by the service's clock. */
   serverTime(): Promise<number>;
+  /** See `core/window_lock.ts`. */
+  readonly takeWindowLock: typeof takeWindowLock;
 }
 
 interface TimedRequestActions {
@@ -36,9 +39,12 @@ export type TimedRequestState =
   | { readonly kind: 'waiting'; readonly secondsLeft: ReadonlySignal<number> }
   | CallReply
   | { readonly kind: 'timedOut' }
-  /** The person has called someone else meanwhile. */
+  /** The person has begun another request meanwhile, perhaps in another window. */
   | { readonly kind: 'replaced' }
   | { readonly kind: 'failed'; readonly error: unknown };
+
+/** Held by the window with the open request. */
+const REQUEST_LOCK = 'call request';
 
 /** One request for a call. Ends with a reply, at its deadline or when released. */
 export class TimedRequest {
@@ -62,14 +68,9 @@ export class TimedRequest {
     this.scope.own(
       services.pushes.listen(pushKinds.callEnded, readCallReply, (reply) => reply && this.take(reply)),
     );
+    // One request at a time in all windows: if two were accepted, there would be two calls.
+    services.takeWindowLock(REQUEST_LOCK, this.scope.signal, () => this.replace());
     this.run().catch((error) => this.fail(error));
-  }
-
-  /** Ends this request in favour of the next one: if both were accepted, there would be two calls. */
-  replace(): void {
-    if (this.scope.released) return;
-    this.stateHolder.value = { kind: 'replaced' };
-    this.scope.release();
   }
 
   /** Withdraws the request if it is still open. */
@@ -117,6 +118,12 @@ export class TimedRequest {
     this.scope.own(countdown);
     this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
     keepAlive(this.scope, this.services.gateway, aliveMs);
+  }
+
+  private replace(): void {
+    if (this.scope.released) return;
+    this.stateHolder.value = { kind: 'replaced' };
+    this.scope.release();
   }
 
   private take(reply: CallReply): void {

@@ -25,6 +25,7 @@ const channel = {
   leaveChannel: vi.fn(async () => {}),
 };
 const onPaid = vi.fn();
+let calls: CallService;
 let withdrawAnswered: MockInstance;
 const learn = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
@@ -57,7 +58,8 @@ function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
   const relations = { beginRequest: () => learn };
-  const calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime: async () => Date.now() }));
+  const serverTime = async () => Date.now();
+  calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime, takeWindowLock: () => {} }));
   withdrawAnswered = vi.spyOn(calls, 'withdrawAnswered');
   const services = { gateway, pushes, calls, settings, relations, engine: { joinChannel }, telemetry };
   const options = { callId: CALL, entry: null, run, onPaid };
@@ -103,6 +105,22 @@ test('hanging up takes effect at once, however slowly the service answers', asyn
   held.release();
   await ended;
   expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
+});
+
+test('the end is not repeated once the same person is called again: it would end the next call', async () => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.hold(wire.endPath);
+  const ended = session.endCall('hangup');
+  await vi.advanceTimersByTimeAsync(0);
+  const call = (entryId: number) => releaseAfterTest(calls.runTimedRequest({ entryId, withVideo: true }));
+  call(CALL + 1);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(session.end.value).toEqual({});
+  call(CALL);
+  await ended;
+  expect(session.end.value).toEqual({ result: null });
+  expect(onPaid).toHaveBeenCalledOnce();
 });
 
 test.each<[string, () => void, string]>([

@@ -24,7 +24,7 @@ import { callWire as wire } from './wire.ts';
 interface VoiceSessionServices {
   readonly gateway: Gateway;
   readonly pushes: Pick<PushedMessages, 'listen'>;
-  readonly calls: Pick<CallService, 'inform' | 'withdrawAnswered'>;
+  readonly calls: Pick<CallService, 'inform' | 'untilNextRequest' | 'withdrawAnswered'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
   /** Learns from the service's answers whether the person follows somebody. */
@@ -130,8 +130,9 @@ export class VoiceEngineSession {
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      // Not repeated for long: it would also end the next call with the same person.
-      const result = await ask(gateway, { path: wire.endPath, params }, readCallResult);
+      // Not repeated after that: it names the person, so it would also end the next call with them.
+      const signal = calls.untilNextRequest(callId);
+      const result = await ask(gateway, { path: wire.endPath, params, signal }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
     } catch (error) {
