@@ -141,7 +141,6 @@ export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
 
 /** A person who uses the application. Every step waits until it is possible. */
 export class Person {
-  readonly problems: string[] = [];
   /** The controls that a finger could not reach before a tap. */
   readonly covered = new Set<string>();
   readonly typed: string[] = [];
@@ -152,11 +151,20 @@ export class Person {
     private host: Host,
     /** The folder with the application's stored data. */
     readonly dataDir: string,
+    readonly problems: string[] = [],
   ) {
     page.on('console', (message) => {
       if (message.type() === 'error') this.problems.push(message.text());
     });
     page.on('pageerror', (error) => this.problems.push(error.stack ?? error.message));
+  }
+
+  /** Opens the application in a second window on the same device. */
+  async opensWindow(): Promise<Person> {
+    const { page, host, dataDir, problems } = this;
+    const window = new Person(await page.context().newPage(), host, dataDir, problems);
+    await window.page.goto(host.address);
+    return window;
   }
 
   async sees(text: string | RegExp): Promise<void> {

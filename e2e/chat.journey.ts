@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import { chatRequests as wire } from '#account/chat/wire.ts';
+import { delay } from '#core/delay.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
+import { uploadWire } from '#media/upload/wire.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/chat/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as inboxTexts } from '#screens/inbox/texts.ts';
 import { texts as profileTexts } from '#screens/profile/texts.ts';
 import { texts as searchTexts } from '#screens/search/texts.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
@@ -191,6 +194,36 @@ test('pictures, videos and cards are shown and can be opened', async () => {
   await expect.poll(() => pictures.count()).toBe(2);
   await mine.taps(texts.picture);
   await mine.page.getByRole('dialog').getByRole('img').waitFor();
+});
+
+test('a picture that one window is sending can neither fail nor be sent again in another one; a chat deleted there is gone here', async () => {
+  const { world, switches, one, other, mine } = await startTwo();
+  await opensChat(mine, other.name);
+  switches.delay(uploadWire.ticketPath, 6000);
+  const chosen = mine.page.waitForEvent('filechooser');
+  await mine.taps(texts.more);
+  await mine.taps(texts.sendPicture);
+  await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
+  const sending = ({ page }: Person) => page.locator('.sending-marker');
+  await sending(mine).waitFor();
+
+  const second = await mine.opensWindow();
+  await opensChat(second, other.name);
+  await sending(second).waitFor();
+  await delay(500);
+  expect(await second.page.getByRole('button', { name: texts.resend }).count()).toBe(0);
+  await sending(mine).waitFor({ state: 'detached' });
+  await sending(second).waitFor({ state: 'detached' });
+  const arrived = world.chats.conversation(other, one).messages.map(({ kind }) => kind);
+  expect(arrived).toEqual([0, MessageBodyKind.picture.code]);
+
+  await second.goesBack();
+  const remove = inboxTexts.deleteNamed.replace('{name}', other.name);
+  await second.page.getByRole('button', { name: remove }).press('Enter');
+  await second.taps(inboxTexts.delete);
+  await second.page.getByRole('button', { name: remove }).waitFor({ state: 'detached' });
+  await mine.sleeps(1);
+  await expect.poll(() => bubbles(mine)).toEqual([]);
 });
 
 test('older messages load while scrolling, back to the first', async () => {

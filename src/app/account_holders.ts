@@ -15,7 +15,7 @@ import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import type { Events } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
-import { holdWindowLock, takeWindowLock } from '#core/window_lock.ts';
+import { findWindowLocks, holdWindowLock, takeWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { UserId } from '#data/ids.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -149,6 +149,7 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
           telemetry: holders.get(Telemetry),
           platform: holders.get(Platform),
           serverTime: serverTimeOf(holders),
+          windowLocks: { hold: holdWindowLock, find: findWindowLocks },
           onGiftReceived: () => holders.get(WalletStore).markStale(), // it adds to what the person has earned
           async uploadPicture(file, signal) {
             const uploader = holders.get(Uploader);

@@ -20,11 +20,14 @@ export function takeWindowLock(name: string, signal: AbortSignal, onTaken: () =>
   navigator.locks.request(name, { steal: true }, () => aborted(signal)).catch(onTaken);
 }
 
-/** Whether any window holds the name, this one included. */
-export async function isWindowLockHeld(name: string): Promise<boolean> {
+/** The names that any window holds, this one included. */
+export async function findWindowLocks(): Promise<string[]> {
   const { held = [] } = await navigator.locks.query();
-  return held.some((lock) => lock.name === name);
+  return held.flatMap(({ name }) => name ?? []);
 }
+
+/** Whether any window holds the name, this one included. */
+export const isWindowLockHeld = async (name: string) => (await findWindowLocks()).includes(name);
 
 function aborted(signal: AbortSignal): Promise<void> {
   return new Promise((resolve) => {

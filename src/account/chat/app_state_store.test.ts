@@ -30,6 +30,7 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { accountRequests } from '../wire.ts';
 import { AppStateStore } from './app_state_store.ts';
 import { type ConversationHolder, NothingSentError } from './conversation_holder.ts';
+import type { WindowLocks } from './message_locks.ts';
 import { unsentPictureOf } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
@@ -66,6 +67,8 @@ class Device {
   readonly waysThere: number[] = [];
   private readonly pushes = new FakePushes();
   private readonly restored = new Emitter();
+  private readonly heldLocks = new Set<string>();
+  private window = new AbortController();
   private readonly folder = temporaryFolder();
   private readonly databases: SqliteDatabases;
   readonly files = new FolderFiles(join(this.folder, 'files'));
@@ -101,18 +104,21 @@ class Device {
   }
 
   get store(): AppStateStore {
-    this.application ??= this.start();
+    this.application ??= this.start(this.window);
     return this.application;
   }
 
   /** Opens the application in a second window, with the same storage. */
   openWindow(): AppStateStore {
-    const application = this.start();
+    const application = this.start(new AbortController());
     scope.own(() => application.release());
     return application;
   }
 
+  /** Closes the first window, which gives its locks back. */
   stop(): void {
+    this.window.abort();
+    this.window = new AbortController();
     this.application?.release();
     this.application = undefined;
   }
@@ -138,7 +144,19 @@ class Device {
     return newUserProfile({ id, aliasId }) as AccountRecord;
   }
 
-  private start(): AppStateStore {
+  private locksOf(window: AbortSignal): WindowLocks {
+    const { heldLocks } = this;
+    return {
+      async hold(name, signal) {
+        while (heldLocks.has(name)) await delay(1);
+        heldLocks.add(name);
+        AbortSignal.any([signal, window]).addEventListener('abort', () => heldLocks.delete(name));
+      },
+      find: async () => [...heldLocks],
+    };
+  }
+
+  private start(window: AbortController): AppStateStore {
     const { id } = this.person;
     this.record.value = this.isOnline ? this.ownRecord() : null;
     const gateway: Gateway = {
@@ -178,6 +196,7 @@ class Device {
       } as never,
       serverTime: () => this.serverTime(),
       uploadPicture: (file) => this.upload(file),
+      windowLocks: this.locksOf(window.signal),
       onGiftReceived: this.onGiftReceived,
     });
   }
@@ -548,6 +567,28 @@ test('a message shows at once, also while the host is away', async () => {
   expect(textsOf(conversation).slice(-2)).toEqual(['一', '二']);
 });
 
+test('a message that is sent again while the chat refreshes does not fall back to `failed`', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
+  await expect(conversation.sendText('在路上')).rejects.toThrow('稍后再试');
+  sandbox.switches.reset();
+  const { loadMessagePage } = ChatDatabase.prototype;
+  const reading = vi.spyOn(ChatDatabase.prototype, 'loadMessagePage');
+  onTestFinished(() => reading.mockRestore());
+  const resent = new Promise<void>((resolve) => {
+    reading.mockImplementationOnce(async function (this: ChatDatabase, ...page) {
+      const read = await loadMessagePage.apply(this, page);
+      device.lateAnswers.set(wire.messagesPath, delay(50));
+      void conversation.resendFailedMessage(last(conversation)).then(resolve);
+      return read;
+    });
+  });
+  await conversation.refresh();
+  await resent;
+  expect(last(conversation)).toMatchObject({ content: '在路上', status: { name: 'sent' } });
+});
+
 test('a text restored to the input is not also kept as a message, even if the host had stored it', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);
@@ -561,8 +602,14 @@ test('a text restored to the input is not also kept as a message, even if the ho
     await storeChatMessages.call(this, messages);
     throw new Error('the host is away');
   });
+  const forgetting = vi.spyOn(ChatDatabase.prototype, 'deleteUnsentMessage');
+  onTestFinished(() => forgetting.mockRestore());
+  forgetting.mockRejectedValueOnce(new Error('the host is away'));
   await expect(conversation.sendText('等一下')).rejects.toThrow(NothingSentError);
   expect(textsOf(conversation)).not.toContain('等一下');
+  await conversation.refresh();
+  await eventually(() => forgetting.mock.calls.length).toBe(2);
+  await eventually(() => textsOf(conversation)).not.toContain('等一下');
   await device.store.syncConversations();
   expect(latest()).toBe(before);
 });
@@ -706,11 +753,14 @@ test('a picture shows at once, and a retry continues from the failed step', asyn
 test('messages that were being sent when the application closed are marked as failed, and can be sent again', async () => {
   const device = new Device(me);
   const before = await openChat(device.store);
+  const other = await openChat(device.openWindow());
   device.holdsRequests = true;
   before.sendText('马上到').catch(() => {});
   await eventually(() => last(before)?.status.name).toBe('sending');
   device.stop();
   device.holdsRequests = false;
+  device.comeBack();
+  await eventually(() => last(other)).toMatchObject({ content: '马上到', status: { name: 'failed' } });
 
   const after = device.store.openConversation(friend.aliasId);
   after.start();
@@ -849,6 +899,57 @@ test('a picture still uploading is not sent after its conversation is deleted', 
   await sending;
   expect(textsOf(conversation)).toEqual([]);
   expect(textsInWorld(friend, me)).toEqual(inWorld);
+});
+
+test('what one window is sending, another can neither interrupt nor send a second time', async () => {
+  const device = new Device(me);
+  const { conversation, sending, arrive } = await sendSlowPicture(device);
+  const other = await openChat(device.openWindow());
+  device.goOnline();
+  device.comeBack();
+  await eventually(() => last(other)?.messageKey).toBe(last(conversation).messageKey);
+  await delay(50);
+  expect(last(other).status.name).toBe('sending');
+  arrive();
+  await sending;
+  await eventually(() => last(other).status.name).toBe('sent');
+
+  device.goOffline();
+  await expect(conversation.sendText('到家了')).rejects.toThrow(unreachable());
+  device.comeBack();
+  await eventually(() => last(other)).toMatchObject({ content: '到家了', status: { name: 'failed' } });
+  device.goOnline();
+  device.waysThere.push(50);
+  await Promise.all([conversation, other].map((window) => window.resendFailedMessage(last(window))));
+  expect([last(conversation), last(other)].map(({ status }) => status.name)).toEqual(['sent', 'sent']);
+  expect(textsInWorld(friend, me).filter((text) => text === '到家了')).toHaveLength(1);
+});
+
+test('a message whose answer was lost says `sent` in every window', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  device.losesReplies = true;
+  await expect(conversation.sendText('到了吗')).rejects.toThrow(unreachable());
+  device.goOffline();
+  device.losesReplies = false;
+  const other = device.openWindow().openConversation(friend.aliasId);
+  other.start();
+  await eventually(() => last(other)).toMatchObject({ content: '到了吗', status: { name: 'failed' } });
+  device.goOnline();
+  const states = () => [last(conversation), last(other)].map(({ status }) => status.name);
+  await eventually(states).toEqual(['sent', 'sent']);
+});
+
+test('a conversation deleted in one window is empty in the other one when the person returns to it', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  sandbox.world.chats.send(friend, me, '在吗');
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  const other = device.openWindow();
+  await other.deleteConversation(friend.aliasId);
+  sandbox.world.chats.send(friend, me, '还在吗');
+  device.comeBack();
+  await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
 });
 
 test('the last three closed conversations keep their messages', async () => {

@@ -28,6 +28,7 @@ import { ConversationList } from './conversation_list.ts';
 import { ConversationSync } from './conversation_sync.ts';
 import { LoadQueue } from './load_queue.ts';
 import { MessageIntake } from './message_intake.ts';
+import { MessageLocks, type WindowLocks } from './message_locks.ts';
 import { MessageSender } from './message_sender.ts';
 import { NewestIds } from './newest_ids.ts';
 import { OpenConversations } from './open_conversations.ts';
@@ -47,6 +48,7 @@ interface AppStateStoreOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle' | 'files'>;
   readonly uploadPicture: UploadPicture;
+  readonly windowLocks: WindowLocks;
   onGiftReceived(): void;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
@@ -122,6 +124,7 @@ export class AppStateStore {
     this.services = {
       ...shared,
       sender,
+      locks: new MessageLocks(options.windowLocks),
       pictures,
       lifecycle,
       profiles,
@@ -132,7 +135,7 @@ export class AppStateStore {
       mergeIntoConversations: (messages) => this.mergeIntoConversations(messages),
     };
 
-    this.failUnfinishedMessages(); // before anything new is sent
+    void this.failUnfinishedMessages();
     database
       .loadUnsentContents(MessageBodyKind.picture)
       .then((contents) => pictures.removeAllBut(contents))
@@ -238,7 +241,9 @@ export class AppStateStore {
       platform.lifecycle.state.subscribe((state) => {
         // Another window may have changed the stored chats, and moved the cursor that all windows share.
         void this.list.reloadConversations();
-        if (state === 'resumed') this.open.refresh();
+        if (state !== 'resumed') return;
+        void this.failUnfinishedMessages();
+        this.open.refresh();
       }),
     );
     this.scope.own(
@@ -267,18 +272,20 @@ export class AppStateStore {
 
   /** The network is back, or the person's chat id is known. */
   private resume(): void {
-    this.failUnfinishedMessages();
+    void this.failUnfinishedMessages();
     this.syncConversations().catch(() => {});
     this.open.refresh();
   }
 
   /**
    * Marks interrupted messages as failed, also those whose failure could not be stored because the host was
-   * away.
+   * away. Those that another window is sending are not interrupted.
    */
-  private failUnfinishedMessages(): void {
-    const { database, sender } = this.services;
-    database.failUnfinishedMessages(texts.interrupted, sender.keysUnderWay).catch(() => {});
+  private async failUnfinishedMessages(): Promise<void> {
+    const { database, locks } = this.services;
+    try {
+      await database.failUnfinishedMessages(texts.interrupted, await locks.findKeys());
+    } catch {} // the next return to the application tries again
   }
 
   /** Earlier messages may be missing: loads them. */

@@ -20,6 +20,7 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
 import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
 import type { ConversationList } from './conversation_list.ts';
+import type { MessageLocks } from './message_locks.ts';
 import type { MessageSender } from './message_sender.ts';
 import type { NewestIds } from './newest_ids.ts';
 import type { ReadPositions } from './read_positions.ts';
@@ -62,6 +63,7 @@ export interface ConversationServices {
   readonly database: ChatDatabase;
   readonly requests: ChatRequests;
   readonly sender: MessageSender;
+  readonly locks: MessageLocks;
   readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<ChatId | null>;
   readonly list: Pick<ConversationList, 'markRead'>;
@@ -182,14 +184,14 @@ export class ConversationHolder {
     this.checkIfLocked();
     if (this.messages.peek().loading) await this.loadPage();
     if (this.scope.released) return;
-    const known = this.serverIds();
+    const known = this.messages.peek().messages.filter(({ localId }) => localId !== LAST);
     try {
       await this.services.loadMissing(this.peerId);
       this.change({ error: null });
     } catch (error) {
       this.change({ error });
     }
-    await this.addStoredMessages(known).catch(() => {}); // the next refresh tries again
+    await this.followStorage(known).catch(() => {}); // the next refresh tries again
     // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
@@ -221,9 +223,12 @@ export class ConversationHolder {
     await this.send(MessageBodyKind.picture, await this.services.pictures.keep(picture));
   }
 
-  /** Sends a `failed` message again. It arrives only once, even if the service already had it. */
+  /**
+   * Sends a `failed` message again. It arrives only once, even if the service already had it, or if another window
+   * is sending it.
+   */
   async resendFailedMessage(message: ChatMessage): Promise<void> {
-    const { database, selfChatId, sender, loadMissing, serverTime } = this.services;
+    const { database, selfChatId, sender, locks, loadMissing, serverTime } = this.services;
     const isHere = (one: ChatMessage) => this.messages.peek().messages.includes(one);
     if (!isHere(message) || message.status !== ChatMessageStatus.failed) return;
     if (selfChatId.peek() === null) throw new Error(texts.notReady); // loading needs it
@@ -236,17 +241,19 @@ export class ConversationHolder {
       statusTime,
     };
     this.merge([sending]);
-    let stored: ChatMessage | null;
-    try {
-      await loadMissing(this.peerId);
-      if (!isHere(sending)) return; // it had already arrived, or was deleted
-      stored = await database.updateMessageDelivery(message, sending);
-    } catch (error) {
-      if (isHere(sending)) this.merge([message]);
-      throw error;
-    }
-    if (stored?.serverId === null) await sender.sendStoredMessage(stored);
-    else if (stored) this.merge([stored]);
+    await locks.hold(message, async () => {
+      let stored: ChatMessage | null;
+      try {
+        await loadMissing(this.peerId);
+        if (!isHere(sending)) return; // it had already arrived, or was deleted
+        stored = await database.updateMessageDelivery(message, sending);
+      } catch (error) {
+        if (isHere(sending)) this.merge([message]);
+        throw error;
+      }
+      if (stored?.serverId === null) await sender.sendStoredMessage(stored);
+      else if (stored) this.merge([stored]);
+    });
   }
 
   /**
@@ -271,9 +278,7 @@ export class ConversationHolder {
   /** Removes messages from the list, by their server ids. */
   drop(serverIds: readonly number[]): void {
     const removed = new Set<number | null>(serverIds);
-    const { messages } = this.messages.peek();
-    const left = messages.filter(({ serverId }) => !removed.has(serverId));
-    if (left.length < messages.length) this.change({ messages: left });
+    this.hide(({ serverId }) => removed.has(serverId));
   }
 
   /** Empties the list after the conversation was deleted. */
@@ -291,7 +296,8 @@ export class ConversationHolder {
     const message = await this.storeNewMessage(kind, content).catch((cause: Error) => {
       throw new NothingSentError(cause.message, { cause });
     });
-    await this.services.sender.sendStoredMessage(message);
+    const { locks, sender } = this.services;
+    await locks.hold(message, () => sender.sendStoredMessage(message));
   }
 
   private async storeNewMessage(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
@@ -310,11 +316,10 @@ export class ConversationHolder {
       mergeIntoConversations(stored);
       return stored[0]!;
     } catch (error) {
-      this.change({
-        messages: this.messages.peek().messages.filter(({ messageKey }) => messageKey !== message.messageKey),
-      });
+      const hide = () => this.hide(({ messageKey }) => messageKey === message.messageKey);
+      hide();
       // The host may have stored the message before it went away, but the input has its text back.
-      const forget = () => database.deleteUnsentMessage(message);
+      const forget = () => database.deleteUnsentMessage(message).then(hide);
       retryLoad(forget, { signal: this.scope.signal, tries: FORGET_TRIES }).catch(() => {});
       throw error;
     }
@@ -337,22 +342,38 @@ export class ConversationHolder {
   }
 
   /**
-   * Adds messages that another window has loaded: `loadMissing` only brings later ones. Goes back to the first page
-   * with a message of `known`, so that nothing is missing in between.
+   * Takes over what other windows have changed: `loadMissing` only brings later messages. Goes back to the first page
+   * with a message of `known`, so that nothing is missing in between. If there is none, another window has deleted
+   * the conversation.
    */
-  private async addStoredMessages(known: ReadonlySet<number | null>): Promise<void> {
+  private async followStorage(known: readonly ChatMessage[]): Promise<void> {
+    const knownKeys = new Set(known.map(({ messageKey }) => messageKey));
     let cursor: MessageCursor | null = null;
     do {
       const page = await this.services.database.loadMessagePage(this.peerId, cursor);
       if (this.scope.released) return;
-      const here = this.serverIds();
-      this.merge(page.messages.filter(({ serverId }) => serverId !== null && !here.has(serverId)));
-      cursor = page.messages.some(({ serverId }) => known.has(serverId)) ? null : page.nextCursor;
-    } while (cursor && known.size > 0);
+      const shown = new Map(this.messages.peek().messages.map((message) => [message.messageKey, message]));
+      this.merge(page.messages.filter((stored) => this.isNews(stored, shown.get(stored.messageKey))));
+      if (page.messages.some(({ messageKey }) => knownKeys.has(messageKey))) return;
+      cursor = page.nextCursor;
+    } while (cursor && known.length > 0);
+    const gone = new Set(known);
+    this.hide((message) => gone.has(message));
   }
 
-  private serverIds(): ReadonlySet<number | null> {
-    return new Set(this.messages.peek().messages.flatMap(({ serverId }) => serverId ?? []));
+  /** Whether another window has added the stored message, or has sent it or failed to. */
+  private isNews(stored: ChatMessage, shown: ChatMessage | undefined): boolean {
+    if (!shown) return true;
+    if (this.services.locks.has(shown)) return false;
+    if (stored.serverId !== null) return shown.serverId !== stored.serverId;
+    const { sending } = ChatMessageStatus;
+    return shown.status === sending && stored.status !== sending;
+  }
+
+  private hide(isHidden: (message: ChatMessage) => boolean): void {
+    const { messages } = this.messages.peek();
+    const left = messages.filter((message) => !isHidden(message));
+    if (left.length < messages.length) this.change({ messages: left });
   }
 
   private change(changes: Partial<MessageHistory>): void {

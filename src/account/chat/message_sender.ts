@@ -32,10 +32,6 @@ export class MessageSender {
 
   constructor(private readonly options: MessageSenderOptions) {}
 
-  get keysUnderWay(): string[] {
-    return [...this.underWay.keys()];
-  }
-
   isUnderWay({ messageKey }: ChatMessage): boolean {
     return this.underWay.has(messageKey);
   }
