@@ -219,9 +219,11 @@ test('a picture that one window is sending can neither fail nor be sent again in
 
   await second.goesBack();
   const remove = inboxTexts.deleteNamed.replace('{name}', other.name);
-  await second.page.getByRole('button', { name: remove }).press('Enter');
+  const action = second.page.getByRole('button', { name: remove });
+  await action.focus();
+  await second.taps(action);
   await second.taps(inboxTexts.delete);
-  await second.page.getByRole('button', { name: remove }).waitFor({ state: 'detached' });
+  await action.waitFor({ state: 'detached' });
   await mine.sleeps(1);
   await expect.poll(() => bubbles(mine)).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { JsonValue } from '#core/json_value.ts';
 import type { SettingValue } from '#platform/platform.ts';
 import { SettingKey, SettingsStore } from './settings_store.ts';
 
@@ -31,6 +32,15 @@ test('keeps one record per suffix, separate from the one without a suffix', asyn
   expect(kept.write).toHaveBeenCalledWith('last_seen.u7', '{"seen":3}');
   await settings.removeRecords(SettingKey.lastSeen, 'u');
   expect(await read('u7')).toBeNull();
+});
+
+test('keeps simultaneous changes of a record, and begins anew when it cannot be read', async () => {
+  const settings = new SettingsStore(storage({ settings_record: '{broken' }));
+  const set = (name: string) =>
+    settings.changeRecord(SettingKey.settingsRecord, (record) => ({ ...record, [name]: true }) as JsonValue);
+  await Promise.all([set('one'), set('other')]);
+  const record = await settings.readRecord(SettingKey.settingsRecord, (map) => map);
+  expect(record).toEqual({ one: true, other: true });
 });
 
 test('a failed first load rejects the waiting reads; the next read loads again', async () => {

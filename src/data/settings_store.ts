@@ -86,8 +86,7 @@ export class SettingsStore {
    */
   async changeRecord(key: SettingKey, change: (record: JsonMap) => JsonValue): Promise<void> {
     const entries = await this.open();
-    const stored = await this.readRecord(key, (map) => map).catch(() => null);
-    this.put(entries, key.key, JSON.stringify(change(stored ?? {})));
+    this.put(entries, key.key, JSON.stringify(change(decodeJsonMap(entries.get(key.key)))));
   }
 
   /** Removes the records whose suffix begins with this text. */

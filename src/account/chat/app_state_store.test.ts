@@ -890,6 +890,17 @@ test("messages arrive in the order in which they were written, but none waits fo
   expect(textsInWorld(friend, me).slice(-3)).toEqual(['好看吗', '喂', expect.stringContaining('pictures')]);
 });
 
+test('of two messages in quick succession, the second is sent even if the first is refused', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  device.waysThere.push(50);
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试', 1);
+  const refused = expect(conversation.sendText('一')).rejects.toThrow('稍后再试');
+  await conversation.sendText('二');
+  await refused;
+  expect(textsInWorld(friend, me).at(-1)).toBe('二');
+});
+
 test('a picture still uploading is not sent after its conversation is deleted', async () => {
   const device = new Device(me);
   const { conversation, sending, arrive } = await sendSlowPicture(device);
