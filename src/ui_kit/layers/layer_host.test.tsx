@@ -40,6 +40,9 @@ test('a dialog traps the focus and restores it when it closes', async () => {
   expect(button('问').query()).toBeNull(); // out of reach for screen readers
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByLabelText('答案')).toHaveFocus();
+  const field = page.getByLabelText('答案').element();
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true }));
+  await expect.element(page.getByRole('dialog')).toBeVisible(); // the key was for the input method
   await userEvent.keyboard('好{Escape}');
   await expect.element(button('问')).toHaveFocus();
   expect(document.querySelector(':focus-visible')).toBeNull(); // a tap opened the dialog, not the keyboard
@@ -373,11 +376,17 @@ test('a sheet that Back closes during a pull still leaves', async () => {
   await gone('面板');
 });
 
-test('a page closes with a swipe from the left edge', async () => {
+test('a page closes with a swipe from the left edge, unless Back would ask first', async () => {
   show('地面');
   void layers.push(() => '下一页');
   await arrived();
-  await (await drag({ x: 6, y: 400 }, { x: 360, y: 400 })).lift();
+  const swipe = async () => (await drag({ x: 6, y: 400 }, { x: 360, y: 400 })).lift();
+  const next = layers.top!;
+  const answered = next.onBack(() => {});
+  await swipe();
+  expect(next.open).toBe(true);
+  answered();
+  await swipe();
   await gone('下一页');
 });
 
@@ -419,6 +428,7 @@ test('keys scroll a page that has just opened, also after its bar was used; the 
   void layers.push(() => (
     <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
       <button type="button">排序</button>
+      <textarea aria-label="留言" />
       <div data-testid="list" style={{ flex: 1, overflow: 'auto' }}>
         {lines}
       </div>
@@ -433,6 +443,9 @@ test('keys scroll a page that has just opened, also after its bar was used; the 
   const end = list.scrollHeight - list.clientHeight;
   await expect.poll(() => list.scrollTop).toBeCloseTo(end, 0);
   await userEvent.keyboard(' '); // presses the button
+  await page.getByLabelText('留言').click();
+  await userEvent.keyboard('你 好');
+  await expect.element(page.getByLabelText('留言')).toHaveValue('你 好');
   document.body.dispatchEvent(new WheelEvent('wheel', { deltaY: -200, bubbles: true }));
   expect(list.scrollTop).toBeCloseTo(end - 200, 0);
 });
