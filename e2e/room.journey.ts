@@ -308,8 +308,17 @@ test('banners about other rooms come from the service and from the room, and lea
   }
   await lineOf(room!).waitFor();
 
+  const tea = tell(room!, { [roomId]: other!.id, [template]: '来喝茶' });
+  await person.taps(texts.gifts);
+  tea();
+  rooms.say(room!, giver, '茶泡好了');
+  await person.sees('茶泡好了');
+  expect(await person.page.locator('.room-banner').count(), 'banners over open gifts').toBe(0);
+  await person.goesBack();
+  await person.sees('来喝茶');
+
   await person.taps(texts.sayHint);
-  await opensBanner(person, /来喝茶/, tell(room!, { [roomId]: other!.id, [template]: '来喝茶' }), question);
+  await opensBanner(person, /来喝茶/, tea, question);
   await person.taps(kitTexts.cancel); // a text is not lost without a question
 });
 

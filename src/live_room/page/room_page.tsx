@@ -14,6 +14,7 @@ import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
+import { useHeldBanners } from '../banners/room_banner_queue.ts';
 import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
 import type { RoomDoor } from '../doors/room_door.ts';
 import { RoomEntrance } from '../doors/room_entrance.ts';
@@ -165,7 +166,9 @@ function InsideRoom({ media, ready }: { media: RoomMediaController; ready: boole
   const outside = useLayers();
   const layers = useNestedLayers();
   const cleared = media.stageHidden.value;
-  useSwipeLock(layers.depth.value > 0 || cleared);
+  const covered = layers.depth.value > 0;
+  useSwipeLock(covered || cleared);
+  useHeldBanners(covered);
   useRemovalNotice(outside);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'} inert={!ready}>
