@@ -82,7 +82,10 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
   /** Special borders are as high as a plaque. */
   const frame = banner.level > 0 && banner.frame === BannerFrame.ribbon ? BannerFrame.plaque : banner.frame;
   return (
-    <div ref={element} class={`room-banner ${frame.name}${leaving ? ' leaving' : ''}`}>
+    <div
+      ref={element}
+      class={`room-banner ${frame.name}${banner.level > 0 ? ' bordered' : ''}${leaving ? ' leaving' : ''}`}
+    >
       {banner.level < 1 ? (
         plate
       ) : border ? (
