@@ -4,6 +4,7 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors, textSizes } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
@@ -23,14 +24,16 @@ export function NoticeOverlayPanel() {
   const action = { follow: texts.followToLook, greet: texts.greetToLook, nothing: texts.look }[state.offer];
   return (
     <>
-      {looking && (
-        <div class="look-left">
-          <RollingNumber
-            value={state.secondsLeft ?? 0}
-            style={{ fontSize: textSizes.heading, fontWeight: 600 }}
-          />
-        </div>
-      )}
+      <Switcher show={looking} ms={250}>
+        {looking && (
+          <div class="look-left">
+            <RollingNumber
+              value={state.secondsLeft ?? 0}
+              style={{ fontSize: textSizes.heading, fontWeight: 600 }}
+            />
+          </div>
+        )}
+      </Switcher>
       <div class={looking ? 'look-prompt away' : 'look-prompt'} inert={looking}>
         <PrimaryButton onPress={link ? () => openLink(link) : undefined}>
           <Icon name="crown" size={20} style={{ marginRight: 6 }} />
