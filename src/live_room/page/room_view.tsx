@@ -10,6 +10,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -68,17 +69,19 @@ export function RoomView() {
   }, [ended]);
   return (
     <>
-      {stageHidden.value ? (
-        <ClearedStage />
-      ) : (
-        <TwoPageSwipeView
-          first={ended ? null : <NoticeOverlayPanel />}
-          second={<Foreground />}
-          onAside={(aside) => {
-            overlayAside.value = aside;
-          }}
-        />
-      )}
+      <Switcher show={stageHidden.value} fills>
+        {stageHidden.value ? (
+          <ClearedStage />
+        ) : (
+          <TwoPageSwipeView
+            first={ended ? null : <NoticeOverlayPanel />}
+            second={<Foreground />}
+            onAside={(aside) => {
+              overlayAside.value = aside;
+            }}
+          />
+        )}
+      </Switcher>
       <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
     </>
   );
