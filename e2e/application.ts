@@ -30,6 +30,8 @@ const STORING_MS = 150;
 const STOPPING_MS = 5000;
 /** The application ignores a second tap within this time. */
 const DOUBLE_TAP_MS = 300;
+/** It ignores a first tap on a button that pays, calls or deletes for longer after a tap on something else. */
+const READING_MS = 1000;
 
 let browser: Promise<Browser> | undefined;
 const open: Application[] = [];
@@ -145,6 +147,7 @@ export class Person {
   readonly covered = new Set<string>();
   readonly typed: string[] = [];
   private tapped = 0;
+  private lastTarget = '';
 
   constructor(
     readonly page: Page,
@@ -184,8 +187,11 @@ export class Person {
     await target.waitFor();
     await this.layersRest();
     for (const control of await this.page.evaluate(findCoveredControls)) this.covered.add(control);
-    await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
+    const commits = await target.evaluate((element) => element.closest('[data-commits]') !== null);
+    const pause = commits && String(target) !== this.lastTarget ? READING_MS : DOUBLE_TAP_MS;
+    await delay(Math.max(0, this.tapped + pause - performance.now()));
     await target.tap();
+    this.lastTarget = String(target);
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
     this.tapped = performance.now();
   }

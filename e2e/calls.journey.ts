@@ -81,7 +81,9 @@ test('a call between two people survives a network failure and a lost microphone
   await theirs!.sees(texts.say); // still muted after writing
   await expect.poll(() => loudness(mine!), busy).toBe(0);
   expect(await recorded()).toEqual([true, true]);
-  await theirs!.taps(texts.gift); // stays open below the summary
+  await theirs!.taps(texts.gift);
+  await theirs!.taps(fillText(giftTexts.balance, { coins: 0 }));
+  await theirs!.sees(coinTexts.buyCoins);
 
   await mine!.taps(texts.hangUp);
   await mine!.goesBack(); // keeps the call
@@ -89,6 +91,10 @@ test('a call between two people survives a network failure and a lost microphone
   await mine!.taps(texts.hangUp);
   for (const person of [mine!, theirs!]) await person.sees(texts.lastedNote);
   expect(await recorded()).toEqual([false, false]);
+  await theirs!.sees(coinTexts.buyCoins); // whoever pays is not interrupted
+  await theirs!.goesBack();
+  await theirs!.doesNotSee(coinTexts.buyCoins);
+  await theirs!.sees(texts.lastedNote);
   await theirs!.goesBack();
   await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
 });

@@ -109,10 +109,7 @@ function Foreground() {
     closeInput();
     games.close();
     drawer.current?.close();
-    for (const layer of layers.layers.peek()) {
-      if (layer.options.outlasts) break;
-      layer.close();
-    }
+    layers.viewEnded();
   }, [ended]);
   const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
   const { insets } = screenMetrics.value;

@@ -45,21 +45,22 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
   const end = session.end.value;
   const over = end !== null;
   useEffect(() => {
-    if (over) layers.release(); // Back closes the summary, not what it covers
+    if (over) layers.viewEnded();
   }, [over, layers]);
   return (
     <div class="call-room">
       <HolderProvider scope={holders}>
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
-          <div inert={over}>
-            <RoomLayers layers={layers}>
+          <RoomLayers layers={layers}>
+            {end ? (
+              <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />
+            ) : (
               <CallLayout session={session} peer={peer} />
-            </RoomLayers>
-          </div>
-          <RoomGiftAnimation />
+            )}
+          </RoomLayers>
+          {!over && <RoomGiftAnimation />}
         </RoomMessagesContext.Provider>
       </HolderProvider>
-      {end && <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />}
     </div>
   );
 }

@@ -97,6 +97,14 @@ export class LayerStack {
     if (this.top && first) this.change([first]);
   }
 
+  /** Called when the first page's view has ended: closes the layers over it, up to one that outlasts the view. */
+  viewEnded(): void {
+    for (const layer of this.layersHolder.peek()) {
+      if (layer.options.outlasts) break;
+      layer.close();
+    }
+  }
+
   /**
    * Handles the system's Back for the whole application, from any stack: the top layer handles it or closes.
    * Returns false when nothing is left to close, and a promise while a layer still decides.
