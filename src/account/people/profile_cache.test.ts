@@ -1,5 +1,5 @@
 import { effect } from '@preact/signals-core';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/people/wire.ts';
@@ -68,6 +68,21 @@ test('a view of a profile updates when it loads', async () => {
   const [one, other] = await Promise.all([cache.lookupCachedOrLoad('7'), cache.lookupCachedOrLoad('7')]);
   expect([one, gateway.calls.length, shown]).toEqual([other, 1, [undefined, '7']]);
   stop();
+});
+
+test('an outdated profile is loaded again; if that fails, it is returned all the same', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const loaded = await cache.lookupCachedOrLoad('7');
+  relationChanges.emit({ userId: '7', followed: true });
+  vi.advanceTimersByTime(20_000);
+  relationChanges.emit({ userId: '7', followed: false });
+  expect(await cache.lookupCachedOrLoad('7')).toMatchObject({ followed: false });
+  vi.advanceTimersByTime(20_000);
+  gateway.answer(wire.profilePath, unreachable());
+  expect(await cache.lookupCachedOrLoad('7')).toMatchObject({ id: '7', displayName: loaded.displayName });
+  gateway.answer(wire.profilePath, { ...json('7'), [profileWire.displayName]: '新名字' });
+  expect(await cache.lookupCachedOrLoad('7')).toMatchObject({ displayName: '新名字' });
 });
 
 test('a follow changes the cached profile, once', () => {

@@ -1,4 +1,5 @@
 import { batch, computed } from '@preact/signals-core';
+import { type Age, ageFromNow } from '#core/age.ts';
 import { joinPending } from '#core/async_cache.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { LruMap } from '#core/lru_map.ts';
@@ -18,6 +19,7 @@ import { accountRequests as wire } from '../wire.ts';
 import type { Relations } from './relations.ts';
 
 const MAX_PROFILES = 100;
+const FRESH_MS = 30_000;
 
 type Found = ReadonlyMap<ChatId, UserProfile>;
 
@@ -28,6 +30,8 @@ export class ProfileCache {
   private readonly profiles = new LruMap<UserId, UserProfile>(MAX_PROFILES, (_, { aliasId }) => {
     if (aliasId) this.idsByAlias.delete(aliasId);
   });
+  /** The ages of the cached profiles. */
+  private readonly ages = new WeakMap<UserProfile, Age>();
   private readonly revision = new ValueHolder(0);
   private readonly changesEmitter = new Emitter<UserProfile>();
   private readonly pendingProfiles = new Map<UserId, Promise<ProfileViewData>>();
@@ -51,7 +55,7 @@ export class ProfileCache {
       relations.relationChanges.listen(({ userId, followed }) => {
         const profile = this.profiles.get(userId);
         if (!profile || profile.followed === followed) return;
-        this.cacheUserProfile(copyUserProfile(profile, { followed }));
+        this.cacheUserProfile(copyUserProfile(profile, { followed }), this.ages.get(profile));
       }),
     );
   }
@@ -67,16 +71,24 @@ export class ProfileCache {
     return this.find(this.idsByAlias.get(aliasId) ?? '');
   }
 
-  cacheUserProfile(profile: UserProfile): void {
+  cacheUserProfile(profile: UserProfile, age: Age = ageFromNow()): void {
     this.profiles.set(profile.id, profile);
+    this.ages.set(profile, age);
     if (profile.aliasId) this.idsByAlias.set(profile.aliasId, profile.id);
     this.revision.update((count) => count + 1);
     this.changesEmitter.emit(profile);
   }
 
-  /** Returns the cached profile, or loads it. */
+  /** Returns the cached profile, or loads it. An outdated one is returned only if loading fails. */
   async lookupCachedOrLoad(userId: UserId): Promise<UserProfile> {
-    return this.find(userId) ?? (await this.loadUserProfileIntoCache(userId)).profile;
+    const cached = this.profiles.get(userId);
+    if (cached && this.ages.get(cached)!() < FRESH_MS) return this.relations.current(cached);
+    try {
+      return (await this.loadUserProfileIntoCache(userId)).profile;
+    } catch (error) {
+      if (!cached) throw error;
+      return this.relations.current(cached);
+    }
   }
 
   /** A signal of the person's profile: first the cached one, then the gateway's, then every change. */
