@@ -13,6 +13,8 @@ import type { ProfileCache } from '../people/profile_cache.ts';
 const LIST_LAG_MS = 1000;
 /** Names and pictures older than this are requested again, also those in the cache. */
 const PEERS_FRESH_MS = 5 * 60_000;
+/** After a failure, names and pictures are requested again this much later. */
+const PEERS_RETRY_MS = 10_000;
 
 /** The list of conversations as last read from the database, with the people in it. */
 export class ConversationList {
@@ -22,6 +24,7 @@ export class ConversationList {
   /** Peers whose profiles were requested since the last sync. */
   private readonly askedPeers = new Set<ChatId>();
   private peersAge: Age = neverYet;
+  private peersRetry: (() => void) | undefined;
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
   /** Cancels the read of the list that follows loaded pages. */
@@ -113,19 +116,22 @@ export class ConversationList {
 
   /** Loads and stores the names and pictures of the people in the list. */
   private async loadPeers(): Promise<void> {
-    const unasked = this.conversationsHolder
-      .peek()
-      .flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
+    const rows = this.conversationsHolder.peek();
+    const unasked = rows.flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
     if (unasked.length === 0) return;
     for (const peerId of unasked) this.askedPeers.add(peerId);
     try {
       const anew = this.peersAge() >= PEERS_FRESH_MS;
       const found = await this.profiles.fetchUserProfilesByIds(unasked, { anew });
-      if (anew) this.peersAge = ageFromNow();
+      if (anew && unasked.length === rows.length) this.peersAge = ageFromNow();
       await this.database.savePeers(found);
       await this.reloadConversations();
     } catch {
       for (const peerId of unasked) this.askedPeers.delete(peerId);
+      this.peersRetry ??= this.scope.after(PEERS_RETRY_MS, () => {
+        this.peersRetry = undefined;
+        void this.loadPeers();
+      });
     }
   }
 }
