@@ -42,6 +42,7 @@ test('the search finds people and rooms, and keeps its history until the person 
   await field.fill(title);
   await person.taps(texts.search);
   await person.taps(texts.rooms);
+  await person.taps(texts.search); // keeps the results and their tab
   await person.taps(new RegExp(title));
   await person.page.getByRole('log').waitFor();
   await person.goesBack();

@@ -6,7 +6,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { useAnswered, useBusy } from '#ui_kit/feedback/use_busy.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 
@@ -16,6 +16,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
   const navigation = useNavigation();
   const runAction = useRunAction();
   const [busy, run] = useBusy();
+  const answered = useAnswered(busy);
   const { id, aliasId, followed } = profile;
   if (followed === null) return null;
   const turn = () => setFollowed(id, !followed);
@@ -24,7 +25,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
       <Pressable
         class="follow"
         label={busy ? texts.followPerson : undefined}
-        disabled={busy}
+        disabled={!answered}
         onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
       >
         {busy ? (

@@ -43,10 +43,10 @@ export function SearchPage() {
       state.endSearch();
       return below.reset();
     }
-    state.startSearch(keyword);
+    const begins = state.startSearch(keyword);
     const results = () => <SearchResultsTabs state={state} />;
-    if (below.depth.peek() > 0) void below.replace(results, { transition: RESULTS });
-    else void below.push(results, { transition: RESULTS });
+    if (below.depth.peek() === 0) void below.push(results, { transition: RESULTS });
+    else if (begins) void below.replace(results, { transition: RESULTS });
   };
   return (
     <div class="search-page">

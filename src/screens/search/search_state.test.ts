@@ -36,7 +36,7 @@ test('the same keyword keeps the results, another one starts a new search', asyn
   await state.users.refresh();
   state.text.value = '花'; // typed, not yet searched
   await state.users.loadMore();
-  state.startSearch('灯');
+  expect(state.startSearch('灯')).toBe(false);
   expect(state.users.state.value.items.map(({ id }) => id)).toEqual(['7']);
   state.reportSearchResultTap(SearchTab.users, '7', 0);
   state.reportSearchResultTap(SearchTab.rooms, '9', 2);
@@ -80,13 +80,16 @@ test('remembers the latest keywords, each once and in the order of their first u
   expect([state.history.value, await settings.readTexts(SettingKey.searchHistory)]).toEqual([[], null]);
 });
 
-test('a page that could not be loaded leaves the results', async () => {
+test('a page that could not be loaded leaves the results, and the same keyword requests it again', async () => {
   const { state, gateway } = open();
   state.startSearch('灯');
   await state.users.refresh();
   gateway.answer(wire.path, { [wire.users]: [] }); // the cursors are missing
   expect(await state.users.refresh()).toBe(LoadOutcome.failure);
   expect(state.users.state.value.items).toHaveLength(1);
+  gateway.answer(wire.path, reply([user('7'), user('8')]));
+  state.startSearch('灯');
+  await expect.poll(() => state.users.state.value.items).toHaveLength(2);
 });
 
 test.each([

@@ -55,16 +55,24 @@ export class SearchState {
     void this.loadSearchHistory();
   }
 
-  /** Starts a search. The same keyword as before keeps its results. */
-  startSearch(keyword: string): void {
-    if (keyword !== this.keyword || this.ended) {
+  /**
+   * Starts a search and returns true. The same keyword as before keeps its results; what could not be loaded is
+   * requested again.
+   */
+  startSearch(keyword: string): boolean {
+    const begins = keyword !== this.keyword || this.ended;
+    const lists = [this.users, this.rooms, this.items, this.collections];
+    if (begins) {
       this.ended = false;
       this.keyword = keyword;
       this.searchId = crypto.randomUUID();
-      for (const list of [this.users, this.rooms, this.items, this.collections]) list.reset();
+      for (const list of lists) list.reset();
+    } else {
+      for (const list of lists) if (list.state.peek().error !== undefined) void list.refreshIfStale();
     }
     this.text.value = keyword;
     void this.remember(keyword);
+    return begins;
   }
 
   /** Call when the field is cleared. The results stay until the next search. */

@@ -4,6 +4,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { Relations } from '#account/people/relations.ts';
+import { delay } from '#core/delay.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
@@ -14,6 +15,7 @@ import { Platform } from '#platform/platform.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -24,6 +26,7 @@ import { ProfileCard } from './profile_card.tsx';
 const actions = { onChat: vi.fn(), onProfile: vi.fn(), onMention: vi.fn() };
 const open = vi.fn();
 const followUser = vi.fn(async () => {});
+const removeRelation = vi.fn(async () => {});
 const loadUserProfileIntoCache = vi.fn(async () => viewDataOf(loaded));
 let known: ValueHolder<UserProfile | undefined>;
 let loaded: UserProfile;
@@ -44,7 +47,7 @@ function place(masked = false, given = person) {
     .lend(AccountStateStore, { userId: '1' } as never)
     .lend(CurrentUserStore, { profile: new ValueHolder(settings) } as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
-    .lend(Relations, { current: (profile: unknown) => profile, followUser } as never)
+    .lend(Relations, { current: (profile: unknown) => profile, followUser, removeRelation } as never)
     .lend(LinkOpener, { open } as never)
     .lend(ProfileCache, {
       watchUserProfile: () => known,
@@ -82,6 +85,21 @@ test('a person can be followed once the service answers, also after a failure', 
   await expect.element(view.getByRole('progressbar')).toBeVisible();
   await view.getByRole('button', { name: texts.follow, exact: true }).click();
   expect(followUser).toHaveBeenCalledOnce();
+});
+
+test('a tap that was meant for the waiting button does not unfollow a person', async () => {
+  loadUserProfileIntoCache.mockImplementation(async () => {
+    known.value = { ...loaded, followed: true };
+    return viewDataOf(known.value);
+  });
+  const view = place(false, { ...person, followed: null });
+  const button = view.getByRole('button', { name: texts.followed });
+  await expect.element(button).toBeVisible();
+  (button.element() as HTMLElement).click();
+  await delay(DOUBLE_TAP_MS);
+  expect(removeRelation).not.toHaveBeenCalled();
+  await button.click(); // once it can be pressed
+  expect(removeRelation).toHaveBeenCalledOnce();
 });
 
 test.each([

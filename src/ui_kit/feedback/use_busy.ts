@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { NOTICED_MS } from '../layers/use_unasked.ts';
 
 /** Returns whether an action is running, and the function that runs one. */
 export function useBusy(): [busy: boolean, run: (action: () => Promise<unknown>) => Promise<void>] {
@@ -19,4 +20,18 @@ export function useBusy(): [busy: boolean, run: (action: () => Promise<unknown>)
     }
   };
   return [busy, run];
+}
+
+/**
+ * For a button that means something else after an answer, such as 'unfollow' after 'follow'. Returns whether it can be
+ * pressed: the answer must have been in sight for a moment, because taps until then are meant for what was there before.
+ */
+export function useAnswered(waiting: boolean): boolean {
+  const [noticed, setNoticed] = useState(!waiting);
+  useLayoutEffect(() => {
+    if (waiting) return setNoticed(false);
+    const timer = setTimeout(() => setNoticed(true), NOTICED_MS);
+    return () => clearTimeout(timer);
+  }, [waiting]);
+  return noticed && !waiting;
 }
