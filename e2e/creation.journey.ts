@@ -27,6 +27,12 @@ test('a new series gets its first clip even if the application is closed during 
   const person = await application.person({ account: ACCOUNT });
   await person.taps(homeTexts.collections);
   await person.taps(seriesTexts.create);
+  const choosing = person.page.waitForEvent('filechooser');
+  await person.taps(texts.seriesCover);
+  await person.goesBack();
+  await person.taps(uiTexts.accept);
+  await person.taps(seriesTexts.create);
+  await (await choosing).setFiles(mediaFile('photos/lotus.webp')); // for the page that has gone
   await picks(person, texts.seriesCover, 'photos/city_night.webp');
   await person.taps(texts.done);
   await person.writes(texts.seriesTitle, '夜班司机');

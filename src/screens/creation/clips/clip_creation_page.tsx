@@ -76,14 +76,18 @@ function VideoSection({ form }: { form: ClipForm }) {
   const run = useRunAction();
   const video = form.video.value;
 
-  const pick = async () => {
-    const file = await pickVideo(gallery);
-    if (!file) return;
-    await run(
+  const use = (file: File) =>
+    run(
       () => describeVideo(file),
       (picked) => form.applyPickedVideo(picked),
+      { key: file },
     );
-  };
+  const pick = () =>
+    run(
+      () => pickVideo(gallery),
+      (file) => file && void use(file),
+      { overlay: false },
+    );
   const pickCover = async () => {
     if (!video) return;
     const chosen: File | undefined = await navigation.push(RouteName.videoCover, {

@@ -117,13 +117,14 @@ function Own({ pictures }: PicturesProps) {
   const run = useRunAction();
   const { items: photos, loaded } = pictures.own.state.value;
 
+  const cropPhoto = async (file: File) => {
+    const cropped = await openCropPage(navigation, { file, ratio: 1, title: texts.cropAvatar });
+    if (cropped) pictures.addFile(cropped);
+  };
   const addPhoto = () =>
     run(
-      async () => {
-        const file = await pickPhoto(gallery).catch(() => showRiskNotice(layers));
-        return file && openCropPage(navigation, { file, ratio: 1, title: texts.cropAvatar });
-      },
-      (cropped) => cropped && pictures.addFile(cropped),
+      () => pickPhoto(gallery).catch(() => showRiskNotice(layers)),
+      (file) => file && void cropPhoto(file),
       { overlay: false },
     );
   const deletePhoto = async (photo: GalleryPhoto) => {

@@ -215,13 +215,14 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
 
   // Another picture may be chosen while the first is still uploading.
   const upload = (file: File) => run(() => cover.upload(file), undefined, { overlay: false, key: file });
+  const cropAndUpload = async (file: File) => {
+    const cropped = await openCropPage(navigation, { file, ratio: COVER_RATIO });
+    if (cropped) await upload(cropped);
+  };
   const pickAndUploadCover = () =>
     run(
-      async () => {
-        const file = await pickPhoto(gallery);
-        return file && openCropPage(navigation, { file, ratio: COVER_RATIO });
-      },
-      (cropped) => cropped && void upload(cropped),
+      () => pickPhoto(gallery),
+      (file) => file && void cropAndUpload(file),
       { overlay: false },
     );
   return (
