@@ -55,14 +55,25 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await keyboard.press('Enter');
   await page.getByRole('log').waitFor();
   expect(await page.title()).toContain(room!.host.name);
-  await goesTo(person, page.getByRole('button', { name: roomTexts.sayHint }));
+  const say = page.getByRole('button', { name: roomTexts.sayHint });
+  expect(await say.and(page.locator(':focus')).count(), 'Space would write, not turn to the next room').toBe(
+    0,
+  );
+  await goesTo(person, say);
   for (const line of ['晚上好', '灯真好看']) {
     await keyboard.press('Enter');
     await page.getByRole('textbox', { name: roomTexts.sayHint }).waitFor();
     await keyboard.type(line);
     await keyboard.press('Enter');
-    await page.getByRole('button', { name: roomTexts.sayHint }).and(page.locator(':focus')).waitFor();
+    await say.and(page.locator(':focus')).waitFor();
   }
+  await goesTo(person, page.getByRole('button', { name: roomTexts.games }));
+  await keyboard.press('Enter');
+  await goesTo(person, page.locator('.entry-panel button').first());
+  await keyboard.press('Escape');
+  await goesTo(person, page.getByRole('button', { name: kit.accept }));
+  await keyboard.press('Enter');
+  await say.and(page.locator(':focus')).waitFor();
   await goesTo(person, page.getByRole('button', { name: kit.back }));
   await keyboard.press('Enter');
   await page.locator('.room-page').first().waitFor({ state: 'detached' });

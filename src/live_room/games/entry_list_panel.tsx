@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
@@ -43,13 +43,16 @@ export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
   const shift = game && isHigh(game) ? 0 : height;
   useLayoutEffect(() => onShift(shift), [shift]);
   useBack(onClose, { byEscape: true });
+  const panel = useRef<HTMLDivElement>(null);
+  // The pressed button is gone.
+  useLayoutEffect(() => panel.current?.focus({ preventScroll: true, focusVisible: false }), [game]);
 
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);
     if (address && width > 0) choose({ address, ratio: height / width });
   };
   return (
-    <div class="entry-panel" style={{ height }}>
+    <div ref={panel} class="entry-panel" style={{ height }} tabIndex={-1}>
       {game ? <Game address={game.address} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />

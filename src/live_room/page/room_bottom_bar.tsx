@@ -1,4 +1,3 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Badge } from '#ui_kit/controls/badge.tsx';
@@ -33,14 +32,8 @@ export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBott
   const { entry } = useHolder(RoomStateHolder);
   const silent = entry.value?.chatOff === true;
   const unread = unreadCount.value > 0;
-  const bar = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    // The text field that the bar replaces had the focus. Enter then opens it again.
-    if (document.activeElement !== document.body) return;
-    bar.current?.querySelector<HTMLElement>('.say')?.focus({ preventScroll: true, focusVisible: false });
-  }, []);
   return (
-    <div ref={bar} class="room-bar">
+    <div class="room-bar">
       <HeightButton />
       <Pressable class="say" onPress={does.onSpeak} disabled={silent}>
         {silent ? texts.chatOff : texts.sayHint}

@@ -63,6 +63,7 @@ export function RoomView() {
   const page = useLayer().stack.around;
   useHostCall();
   useFollowReminder();
+  useFocusOnBar(stageHidden.value);
   useEffect(() => {
     closed.value = ended;
     if (ended) stageHidden.value = false; // only the chat is left to show
@@ -103,6 +104,8 @@ function Foreground() {
   const writing = speaking !== null;
   useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
   useLowChat(writing || games.open);
+  useFocusOnBar(writing);
+  useFocusOnBar(games.open);
   useFollowLine();
   useEffect(() => {
     if (!ended) return;
@@ -191,6 +194,19 @@ function useLowChat(low: boolean): void {
     panel.setSelectedTab(MessagePanelMode.low);
     return () => panel.restoreHeight();
   }, [low, panel]);
+}
+
+/** When a view that had the focus closes, the button for the text field takes it. Enter then opens the field again. */
+function useFocusOnBar(open: boolean): void {
+  useLayoutEffect(() => {
+    if (!open) return;
+    return () => {
+      const { activeElement } = document;
+      if (activeElement !== document.body && !activeElement?.closest('[inert]')) return;
+      const button = document.querySelector<HTMLElement>('.room-bar > .say:not([inert] *)');
+      button?.focus({ preventScroll: true, focusVisible: false });
+    };
+  }, [open]);
 }
 
 /** Adds a chat line when the person follows the host from any place in the room. */

@@ -230,6 +230,20 @@ test('an overlay inside a page does the same', async () => {
   await expect.poll(() => document.activeElement?.textContent).toBe('房间');
 });
 
+test('the page has the focus when an overlay closes and what had it before is gone', async () => {
+  show(<Drawer />);
+  const more = button('更多').element() as HTMLElement;
+  const field = document.createElement('input');
+  more.before(field);
+  field.focus();
+  more.click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('房间')).toHaveFocus();
+  field.remove();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => document.activeElement?.className).toBe('layer-surface');
+});
+
 test('a tap beside a sheet closes it, unless it requires an answer', async () => {
   show('地面');
   const first = layers.open('sheet', () => <div style={{ height: 300 }}>面板</div>);

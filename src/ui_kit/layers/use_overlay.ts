@@ -12,7 +12,7 @@ export function useOverlay(element: RefObject<HTMLElement | null>, close: (() =>
   useLayoutEffect(() => {
     const over = element.current;
     if (!open || !over) return;
-    const before = document.activeElement;
+    const before = document.activeElement as HTMLElement | null;
     const focusVisible = before?.matches(':focus-visible');
     const covered = [...(over.parentElement?.children ?? [])].filter(
       (one): one is HTMLElement => one instanceof HTMLElement && one !== over && !one.inert,
@@ -28,7 +28,10 @@ export function useOverlay(element: RefObject<HTMLElement | null>, close: (() =>
       for (const one of covered) one.inert = false;
       const { activeElement } = document;
       const lost = activeElement === document.body || over.contains(activeElement);
-      if (lost && before instanceof HTMLElement) before.focus({ preventScroll: true, focusVisible });
+      if (!lost) return;
+      if (before?.isConnected && before !== document.body)
+        before.focus({ preventScroll: true, focusVisible });
+      else over.closest<HTMLElement>('.layer-surface')?.focus({ preventScroll: true, focusVisible: false });
     };
   }, [open]);
 }
