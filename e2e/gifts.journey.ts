@@ -21,6 +21,7 @@ test('a person without enough coins buys some and gives a gift, which appears in
   await lin!.opensChat(receiver!.name);
   await lin!.taps(chatTexts.more);
   await lin!.taps(chatTexts.gifts);
+  await lin!.page.getByRole('button', { name: sharedTexts.coinsOffer }).waitFor(); // above the gifts
   await lin!.taps(/^油纸伞/);
   const give = fillText(texts.giveNamed, { name: '油纸伞' });
   await lin!.taps(give);

@@ -78,7 +78,7 @@ test('`ready` fails when the person signs out', async () => {
   await expect(record.ready()).rejects.toThrow();
 });
 
-test('a failed refresh keeps the value, and interrupted retries continue', async () => {
+test('a failed refresh keeps the value until the next look, and interrupted retries continue', async () => {
   const record = open();
   await vi.advanceTimersByTimeAsync(1000);
   await expect(record.refresh()).rejects.toThrow('nothing answered');
@@ -89,6 +89,9 @@ test('a failed refresh keeps the value, and interrupted retries continue', async
   gateway.answer(PATH, unreachable());
   await expect(record.refresh()).rejects.toThrow('nothing answered');
   expect(record.value.value).toBe('first');
+  gateway.answer(PATH, 'second');
+  await record.refreshIfStale(); // the next look
+  expect(record.value.value).toBe('second');
 });
 
 test('two failed refreshes at once, during the first load, leave it going', async () => {

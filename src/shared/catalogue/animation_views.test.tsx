@@ -53,6 +53,7 @@ test('the worker ends when its last movie is released, and starts again for the 
   const worker = openHolders().get(AnimationWorker);
   const ended = vi.spyOn(Worker.prototype, 'terminate');
   const file = await load(movieUrl);
+  (await worker.decodeMovie(file)).release(); // the next ones come in time to keep the worker
   const [one, other] = [await worker.decodeMovie(file), await worker.decodeMovie(file)];
   one.release();
   await new Promise((resolve) => setTimeout(resolve, 1700));
