@@ -6,6 +6,7 @@ import { giftWire } from '#data/gifts/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
+import { newGift } from '#testing/gifts.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
@@ -280,6 +281,29 @@ test('who left and comes back can pay at once, though the service has not told t
   await expect(left).rejects.toThrow();
   expect(await wallet.payOnce(payment)).toBe(true);
   expect(done).toEqual(['ask', 'pay']);
+  wallet.release();
+});
+
+test('a gift that is worth giving once joins one to the same person on its way', async () => {
+  const { gateway, wallet } = await openWallet();
+  const late = gateway.answer(giftRequests.sendPath, null).hold(giftRequests.sendPath);
+  const gives = (receiver: string) => {
+    const gift = {
+      scene: GiftSendScene.person,
+      item: newGift(),
+      count: 1,
+      receiverIds: [receiver],
+      combo: false,
+    };
+    return wallet.sendGiftOnce(gift, 'chat');
+  };
+  const given = [gives('7'), gives('7'), gives('8')];
+  late.release();
+  await Promise.all(given);
+  const receivers = gateway.paramsOf(giftRequests.sendPath).map((params) => params[giftRequests.receiverIds]);
+  expect(receivers).toEqual(['7', '8']);
+  await gives('7');
+  expect(gateway.callsOf(giftRequests.sendPath)).toHaveLength(3);
   wallet.release();
 });
 

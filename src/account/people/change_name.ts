@@ -37,6 +37,8 @@ export async function changeNameWithCard(
     },
     pay: () => submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text }),
   });
-  account.change({ displayName: text });
+  // Who has left the view may have changed the name again.
+  if (signal.aborted) account.refreshCurrentUser().catch(() => {});
+  else account.change({ displayName: text });
   return used;
 }

@@ -51,10 +51,10 @@ export class OwnedItemList {
 
   /** Removes some of an item, which leaves the list when none of it are left. */
   take(item: OwnedItem, count: number): void {
-    const left = { ...item, count: item.count - count };
-    this.pages.change((items) =>
-      items.flatMap((one) => (one.id !== item.id ? [one] : left.count > 0 ? [left] : [])),
-    );
+    const left = item.count - count;
+    const taken = (one: OwnedItem) =>
+      one.id === item.id ? { ...one, count: Math.min(one.count, left) } : one;
+    this.pages.change((items) => items.map(taken).filter((one) => one.count > 0));
   }
 
   release(): void {

@@ -23,7 +23,7 @@ export class QuickGift {
   constructor(
     private readonly receiverId: UserId,
     private readonly gateway: Gateway,
-    private readonly wallet: Pick<WalletStore, 'sendGift'>,
+    private readonly wallet: Pick<WalletStore, 'sendGiftOnce'>,
   ) {}
 
   start(): void {
@@ -51,7 +51,7 @@ export class QuickGift {
     const receiverIds = [this.receiverId];
     const gift = { scene: GiftSendScene.person, item, count: 1, receiverIds, combo: false };
     try {
-      await this.wallet.sendGift(gift, giftSources.quickGift);
+      await this.wallet.sendGiftOnce(gift, giftSources.quickGift);
     } catch (error) {
       if (!(error instanceof GatewayError)) this.loadErrorHolder.value = error;
       throw error;

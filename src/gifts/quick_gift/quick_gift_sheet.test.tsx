@@ -28,7 +28,7 @@ function open(gateway: FakeGateway) {
   const push = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)
-    .lend(WalletStore, { sendGift } as never)
+    .lend(WalletStore, { sendGiftOnce: sendGift } as never)
     .lend(Navigation, { push } as never);
   const layers = releaseAfterTest(new LayerStack());
   render(
@@ -70,6 +70,25 @@ test('closes when nobody knows whether the gift was given, so that no second tap
   await send.click();
   expect(await given).toBe(false);
   expect(layers.toasts.current.value?.text).toBe('no answer came');
+});
+
+test('ends only when the gift has arrived, also when the person has closed the sheet meanwhile', async () => {
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1)] });
+  const { sendGift, layers, given, send } = open(gateway);
+  let arrive = () => {};
+  sendGift.mockReturnValueOnce(
+    new Promise((resolve) => {
+      arrive = resolve;
+    }),
+  );
+  await send.click();
+  layers.top!.close();
+  const ended = vi.fn();
+  void given.then(ended);
+  await expect.element(send).not.toBeInTheDocument();
+  expect(ended).not.toHaveBeenCalled();
+  arrive();
+  expect(await given).toBe(false);
 });
 
 test('shows why the list or a gift failed; both can be retried', async () => {

@@ -20,7 +20,7 @@ import { QuickGift } from './quick_gift.ts';
 import './quick_gift_sheet.css';
 import { texts } from '../texts.ts';
 
-interface QuickGiftSheetProps {
+interface QuickGiftOffer {
   receiverId: UserId;
   /** The service's text about what the gift achieves. */
   reason: string;
@@ -28,13 +28,26 @@ interface QuickGiftSheetProps {
   leastCoins: number | null;
 }
 
-/** Opens a sheet with a few gifts for somebody. Resolves to true when one was given. */
-export async function openQuickGiftSheet(layers: LayerStack, props: QuickGiftSheetProps): Promise<boolean> {
-  const given = await layers.sheet<boolean>(() => <QuickGiftSheet {...props} />, { label: texts.quickGift });
+/**
+ * Opens a sheet with a few gifts for somebody. Resolves when it is closed and no gift is on its way any more, to whether
+ * the sheet has shown that one was given.
+ */
+export async function openQuickGiftSheet(layers: LayerStack, offer: QuickGiftOffer): Promise<boolean> {
+  let giving: Promise<unknown> | undefined;
+  const onGive = (next: Promise<unknown>) => {
+    giving = next;
+  };
+  const sheet = () => <QuickGiftSheet {...offer} onGive={onGive} />;
+  const given = await layers.sheet<boolean>(sheet, { label: texts.quickGift });
+  await giving?.catch(() => {}); // the sheet has told why
   return given === true;
 }
 
-function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps) {
+interface QuickGiftSheetProps extends QuickGiftOffer {
+  onGive: (giving: Promise<unknown>) => void;
+}
+
+function QuickGiftSheet({ receiverId, reason, leastCoins, onGive }: QuickGiftSheetProps) {
   const gateway = useHolder(Gateway);
   const wallet = useHolder(WalletStore);
   const quick = useController(() => new QuickGift(receiverId, gateway, wallet));
@@ -54,7 +67,12 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
       return false;
     };
     const given = () => layer.close(true);
-    void wait(() => run(() => quick.sendSelected(selected), given, { overlay: false, failed }));
+    const give = () => {
+      const giving = quick.sendSelected(selected);
+      onGive(giving);
+      return giving;
+    };
+    void wait(() => run(give, given, { overlay: false, failed }));
   };
   return (
     <div class="quick-gift">
@@ -78,7 +96,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   );
 }
 
-interface OfferProps extends Pick<QuickGiftSheetProps, 'reason' | 'leastCoins'> {
+interface OfferProps extends Pick<QuickGiftOffer, 'reason' | 'leastCoins'> {
   quick: QuickGift;
 }
 

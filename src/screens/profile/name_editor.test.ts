@@ -60,18 +60,26 @@ test('a free change applies the new name at once; an invalid one is not sent', a
   expect(gateway.paramsOf(wire.changePath)).toEqual([{ [wire.nameKind]: 0, [wire.name]: '晚晴' }]);
 });
 
-test('an answer that comes after the person has left the page does not replace a newer name', async () => {
-  const late = gateway.hold(wire.changePath);
-  editor.name.value = '晚晴';
-  const changing = editor.changeNameFree();
-  editor.release();
-  record.update((account) => account && { ...account, displayName: '小晴' });
-  refreshCurrentUser.mockClear();
-  late.release();
-  await changing;
-  expect(record.value?.displayName).toBe('小晴');
-  expect(refreshCurrentUser).toHaveBeenCalledOnce();
-});
+test.each([
+  ['free', wire.changePath, () => editor.changeNameFree()],
+  ['paid', ownedItemRequests.usePath, () => editor.changeNamePaid(editor.card.value!)],
+])(
+  'a late answer to a %s change that the person has left does not replace a newer name',
+  async (_, path, change) => {
+    await editor.reloadHeldOffer();
+    const late = gateway.answer(path, null).hold(path);
+    editor.name.value = '晚晴';
+    const changing = change();
+    await expect.poll(() => gateway.callsOf(path)).toHaveLength(1);
+    editor.release();
+    record.update((account) => account && { ...account, displayName: '小晴' });
+    refreshCurrentUser.mockClear();
+    late.release();
+    await changing;
+    expect(record.value?.displayName).toBe('小晴');
+    expect(refreshCurrentUser).toHaveBeenCalledOnce();
+  },
+);
 
 test('a free change whose answer was lost is detected', async () => {
   refreshCurrentUser.mockImplementationOnce(async () => {
