@@ -11,6 +11,7 @@ import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Gap } from '#ui_kit/frame/layout.tsx';
+import { scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
@@ -36,10 +37,12 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const { id, displayName, followed } = host.value;
   const masked = host.value.masked === true;
   const turn = () => setFollowed(id, !followed, roomId);
+  const height = Math.min(46, scaleByShorterSide(46));
+  const inner = height - 10;
   return (
-    <div class="room-host">
+    <div class="room-host" style={{ height }}>
       <Pressable class="who" onPress={() => openProfile(host.peek())}>
-        <DecoratedAvatar profile={host.value} size={36} masked={masked} badges={false} />
+        <DecoratedAvatar profile={host.value} size={inner} masked={masked} badges={false} />
         <span class="words">
           <Text size="body" weight={500} lines={1}>
             {nameOf({ displayName, masked })}
@@ -50,13 +53,13 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
       {!masked && (
         <Switcher show={followed !== null} ms={250}>
           {followed === null ? (
-            <Gap size={80} />
+            <Gap size={60} />
           ) : (
             <PrimaryButton
               label={followed ? texts.unfollow : texts.follow}
               width={50}
-              height={36}
-              radius={18}
+              height={inner}
+              radius={inner / 2}
               labelStyle={{ size: 'body', spacing: 0 }}
               onPress={() => run(turn, undefined, { overlay: false })}
             />
