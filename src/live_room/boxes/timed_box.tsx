@@ -25,7 +25,7 @@ export function TimedBoxButton() {
       label: texts.title,
     });
   return (
-    <Switcher show={item !== null} how="scale" ms={250}>
+    <Switcher show={item !== null} how="pop" ms={250}>
       {item && (
         <Pressable class="timed-box" label={texts.title} onPress={() => open(item)}>
           <BoxArt />

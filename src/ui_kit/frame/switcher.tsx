@@ -16,6 +16,8 @@ interface SwitcherProps {
 const entrances = {
   fade: { opacity: 0 },
   scale: { opacity: 0, transform: 'scale(0.9)' },
+  /** Grows a little too large first. */
+  pop: { opacity: 0, transform: 'scale(0)', easing: 'cubic-bezier(0.175, 0.885, 0.32, 1.275)' },
   up: { opacity: 0, transform: 'translateY(16px)' },
   fromLeft: { opacity: 0, transform: 'translateX(-100%)' },
   fromRight: { opacity: 0, transform: 'translateX(100%)' },
