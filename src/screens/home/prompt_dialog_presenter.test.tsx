@@ -18,10 +18,10 @@ import { PromptDialogPresenter } from './prompt_dialog_presenter.tsx';
 import { texts } from './texts.ts';
 
 const config = { development: false, ownWebHosts: [] };
-const update: HomePopup = {
+const update = (more: object = {}): HomePopup => ({
   kind: 'appUpdate',
-  info: readAppUpdateInfo({ [updateWire.newer]: true, [updateWire.version]: '2.0.0' }),
-};
+  info: readAppUpdateInfo({ [updateWire.newer]: true, [updateWire.version]: '2.0.0', ...more }),
+});
 const notice = (title: string, linkUrl = 'https://a.example/fair'): HomePopup => ({
   kind: 'userNotice',
   notice: { title, linkUrl, imageUrl: 'data:,' },
@@ -55,27 +55,35 @@ function open(...popups: HomePopup[]) {
 
 const tapButton = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
-async function tapBeside() {
-  const beside = () => document.elementFromPoint(20, 60)!;
-  await expect.poll(() => beside().className).toBe('layer-barrier'); // a popup takes no taps at first
-  await page.elementLocator(beside()).click({ position: { x: 20, y: 60 } });
+async function tapAt(x: number, y: number) {
+  const there = () => document.elementFromPoint(x, y)!;
+  await expect.poll(() => there().className).toBe('layer-barrier'); // a popup takes no taps at first
+  await page.elementLocator(there()).click({ position: { x, y } });
 }
+const tapBeside = () => tapAt(20, 60);
 
-test('each popup is followed by the next, however it is closed; a tap beside closes only pictures', async () => {
-  const { layers, dialogs } = open(update, link, notice('灯会'), notice('集市'));
+test('each popup is followed by the next, however it is closed', async () => {
+  const { layers, dialogs } = open(update(), link, notice('灯会'), notice('集市'));
   await expect.poll(dialogs).toEqual(['发现新版本 v2.0.0']);
-  await tapBeside();
-  expect(dialogs()).toEqual(['发现新版本 v2.0.0']);
   await tapButton('以后再说');
   await expect.poll(dialogs).toEqual(['集市']);
   layers.back();
   await expect.poll(dialogs).toEqual(['灯会']);
   await tapBeside();
   await expect.poll(dialogs).toEqual([texts.noticeText]);
-  await tapBeside();
-  expect(dialogs()).toEqual([texts.noticeText]);
-  await tapButton('关闭');
+  await tapAt(214, 360); // its picture is no button
   await expect.poll(dialogs).toEqual([]);
+});
+
+test('a tap beside the notice of a new version closes it, unless the person must update', async () => {
+  const { dialogs, queue } = open(update());
+  await expect.poll(dialogs).toHaveLength(1);
+  await tapBeside();
+  await expect.poll(dialogs).toEqual([]);
+  queue.add(update({ [updateWire.forced]: true, [updateWire.url]: 'https://a.example/app' }));
+  await expect.poll(dialogs).toHaveLength(1);
+  await tapBeside();
+  expect(dialogs()).toHaveLength(1);
 });
 
 test.each<[string, HomePopup, string, boolean]>([

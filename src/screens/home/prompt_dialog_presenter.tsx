@@ -41,7 +41,7 @@ export function PromptDialogPresenter() {
           return layers.open(
             'dialog',
             (layer) => <LinkNoticeDialog link={popup.link} close={() => layer.close()} />,
-            { label: texts.noticeText, closesByTouch: false, unasked: true },
+            { label: texts.noticeText, unasked: true },
           );
       }
     };

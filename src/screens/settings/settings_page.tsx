@@ -55,7 +55,7 @@ function UpdateRow() {
   const check = () =>
     run(
       () => updates.check(),
-      (info) => void showUpdateNotice(layers, external, info),
+      (info) => void showUpdateNotice(layers, external, info, { closesByTouch: false }),
     );
   const latest = updates.latest.value;
   const badge = latest?.newer ? <VersionBadge version={latest.version} /> : undefined;

@@ -28,7 +28,7 @@ export function showUpdateNotice(
   return layers.open(
     'dialog',
     (layer) => <UpdateNoticeView info={info} close={closes ? () => layer.close() : undefined} />,
-    { ...options, closesByTouch: false, closesByBack: closes, label: titleOf(info) },
+    { closesByTouch: closes, ...options, closesByBack: closes, label: titleOf(info) },
   );
 }
 
