@@ -43,6 +43,8 @@ test('a new series gets its first clip even if the application is closed during 
   await person.writes(texts.wholePrice, '500');
   await person.writes(texts.clipPrice, '50');
   await person.writes(texts.freeClips, '1');
+  await person.page.keyboard.press('Enter');
+  expect(await person.page.locator('input:focus').count(), 'no keyboard covers the button').toBe(0);
   await person.taps(texts.makeSeries);
   await person.taps(texts.addNow);
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { texts as accountTexts } from '#account/texts.ts';
 import { NAME_CARD } from '#data/gifts/owned_item.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/profile/texts.ts';
@@ -50,6 +51,10 @@ test('the first change of name is free, the next one uses a card', async () => {
   await person.taps(kitTexts.cancel);
   await person.doesNotSee(kitTexts.cancel);
   expect([me.name, cards()], 'nothing was paid or changed').toEqual(['小灯笼', cardsBefore]);
+  await person.writes(texts.newName, '');
+  await person.taps(texts.save);
+  await person.sees(accountTexts.nameEmpty); // no card is offered for it
+  await person.writes(texts.newName, '大灯笼');
   await person.taps(texts.save);
   await person.taps(kitTexts.accept);
   await isNamed('大灯笼');

@@ -66,8 +66,9 @@ function useSaveName(editor: NameEditor): () => void {
     }
   };
   return () => {
-    if (editor.problem === null && !editor.changed.peek()) return close();
-    if (editor.notice.peek() !== null) return void changeNamePaid();
+    const valid = editor.problem === null;
+    if (valid && !editor.changed.peek()) return close();
+    if (valid && editor.notice.peek() !== null) return void changeNamePaid();
     void run(
       () => editor.changeNameFree(),
       (done) => (done ? close() : void changeNamePaid()),

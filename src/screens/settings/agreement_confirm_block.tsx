@@ -30,7 +30,7 @@ export function AgreementConfirmBlock({ plainConsent = false, onConfirm }: Agree
   };
   return (
     <div class="agreement-confirm">
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the box is a button, and a tap on the text presses it */}
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the box is a button, and a tap on the line presses it */}
       <label>
         <Checkbox
           label={plainConsent ? texts.consentFull : texts.consentStart + texts.accountTerms}
@@ -39,9 +39,11 @@ export function AgreementConfirmBlock({ plainConsent = false, onConfirm }: Agree
             consent.value = on;
           }}
         />
-        {plainConsent ? texts.consentFull : texts.consentStart}
+        <span>
+          {plainConsent ? texts.consentFull : texts.consentStart}
+          {!plainConsent && <Pressable onPress={openAgreementLink}>{texts.accountTerms}</Pressable>}
+        </span>
       </label>
-      {!plainConsent && <Pressable onPress={openAgreementLink}>{texts.accountTerms}</Pressable>}
       <PrimaryButton width="100%" label={texts.confirm} enabled={consent.value} onPress={onConfirm} />
     </div>
   );

@@ -59,7 +59,9 @@ test('the button needs a consent, which can be withdrawn', async () => {
   await expect.element(button).toBeEnabled();
   await line.click();
   await expect.element(button).toBeDisabled();
-  await line.click();
+  const { top, bottom, right } = line.element().closest('label')!.getBoundingClientRect();
+  await view.click({ position: { x: right - 10, y: (top + bottom) / 2 } }); // beside the words
+  await expect.element(button).toBeEnabled();
   await view.getByRole('button', { name: '《注销须知》' }).click();
   expect(push).toHaveBeenCalledOnce();
   await button.click();

@@ -177,7 +177,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         {props.trailing}
       </label>
       {props.error && (
-        <Text size="small" color={colors.error} style={{ paddingTop: 6 }}>
+        <Text size="small" color={look === 'line' ? colors.accent : colors.error} style={{ paddingTop: 6 }}>
           <span id={errorId} role="alert">
             {props.error}
           </span>

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { useRef } from 'preact/hooks';
 import type { EditableItem } from '#data/posts/editable_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
@@ -162,6 +163,11 @@ function PriceStep({ editor, label, onSubmit }: PriceStepProps) {
 }
 
 function NumberField({ label, hint, setting }: { label: string; hint: string; setting: NumberSetting }) {
+  const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
+  const submit = () => {
+    setting.submitted();
+    input.current?.blur();
+  };
   return (
     <Field label={label}>
       <TextField
@@ -170,8 +176,9 @@ function NumberField({ label, hint, setting }: { label: string; hint: string; se
         keyboard="numeric"
         value={setting.input}
         onInput={() => setting.typed()}
-        onSubmit={() => setting.submitted()}
+        onSubmit={submit}
         enterKey="done"
+        inputRef={input}
       />
     </Field>
   );
