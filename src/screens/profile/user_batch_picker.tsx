@@ -42,7 +42,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
           <Spinner />
         </Center>
       ) : (
-        <div class="user-batch-cards">
+        <div class="user-batch-cards" inert={busy}>
           {batch.people.map(({ profile, roomId }) => (
             <PersonCard
               key={profile.id}

@@ -15,10 +15,10 @@ import { Platform } from '#platform/platform.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { NOTICED_MS } from '#ui_kit/layers/use_unasked.ts';
 import { LinkOpener } from '../links/open_link.ts';
 import { texts } from '../texts.ts';
 import { ProfileCard } from './profile_card.tsx';
@@ -89,6 +89,7 @@ test('a person can be followed once the service answers, also after a failure', 
 
 test('a tap that was meant for the waiting button does not unfollow a person', async () => {
   loadUserProfileIntoCache.mockImplementation(async () => {
+    await delay(NOTICED_MS);
     known.value = { ...loaded, followed: true };
     return viewDataOf(known.value);
   });
@@ -96,7 +97,7 @@ test('a tap that was meant for the waiting button does not unfollow a person', a
   const button = view.getByRole('button', { name: texts.followed });
   await expect.element(button).toBeVisible();
   (button.element() as HTMLElement).click();
-  await delay(DOUBLE_TAP_MS);
+  await delay(0);
   expect(removeRelation).not.toHaveBeenCalled();
   await button.click(); // once it can be pressed
   expect(removeRelation).toHaveBeenCalledOnce();

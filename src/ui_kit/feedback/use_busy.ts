@@ -23,13 +23,19 @@ export function useBusy(): [busy: boolean, run: (action: () => Promise<unknown>)
 }
 
 /**
- * For a button that means something else after an answer, such as 'unfollow' after 'follow'. Returns whether it can be
- * pressed: the answer must have been in sight for a moment, because taps until then are meant for what was there before.
+ * For a button whose next press does something else or again, such as 'unfollow' after 'follow'. Returns whether it can
+ * be pressed. On a slow line people tap again while they wait: such taps do nothing until the answer has been in sight
+ * for a moment.
  */
 export function useAnswered(waiting: boolean): boolean {
   const [noticed, setNoticed] = useState(!waiting);
+  const begun = useRef(0);
   useLayoutEffect(() => {
-    if (waiting) return setNoticed(false);
+    if (waiting) {
+      begun.current = performance.now();
+      return setNoticed(false);
+    }
+    if (performance.now() - begun.current < NOTICED_MS) return setNoticed(true);
     const timer = setTimeout(() => setNoticed(true), NOTICED_MS);
     return () => clearTimeout(timer);
   }, [waiting]);
