@@ -120,6 +120,15 @@ test('a contest whose end was not announced is over once the gateway no longer n
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
+test('a result that arrives before the late answer about the contest is kept', async () => {
+  const { session, receive } = await enter(() =>
+    delay(1000).then(() => ({ [told.contest]: { ...contest(4), ...tally(6) } })),
+  );
+  await receive(['outcome', { ...tally(7), ...forfeit(4), [told.outcome]: 2 }]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(session.score.value.outcome?.name).toBe('won');
+});
+
 test('a contest begins without the score of the last one, also if the end of that was not announced', async () => {
   const decided = { ...contest(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 };
   const { session, receive } = await enter({ [told.contest]: decided });

@@ -124,9 +124,9 @@ export class RoomSessionController {
   }
 
   private startRoomCall(contest: RoomCallRecord): void {
-    // The end of the last contest may not have been announced.
-    if (this.room.contestId !== contest.id) this.scoreHolder.value = noScore;
+    const last = this.room.contestId;
     this.room.contestId = contest.id;
+    if (last !== null && last !== contest.id) this.scoreHolder.value = noScore; // its end was not announced
     if (!this.shownHolder.peek()) {
       this.shownHolder.value = true;
       this.panel.enterTwoPartyMode();
