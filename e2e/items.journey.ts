@@ -52,6 +52,31 @@ test('a paid item opens for coins and stays open', async () => {
   await person.doesNotSee(items.unlock);
 });
 
+test('the post that is paid for is the one that was opened, also when newer ones arrive meanwhile', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const viewer = world.accounts.find('13800000001')!.person;
+  const wanted = world.posts.all.find(({ text }) => text.startsWith(LOCKED))!;
+  world.posts.all.splice(world.posts.all.indexOf(wanted), 1);
+  world.posts.all.unshift(wanted);
+  const person = await application.person({ account: '13800000001' });
+  await person.sees(home.live); // waits for this tab's badge, which moves the other tabs
+  await person.taps(home.items);
+  const cover = person.page.getByText(LOCKED).first();
+  await cover.waitFor();
+  viewer.coins = 1000;
+  for (const text of ['刚发的第一条', '刚发的第二条', '刚发的第三条']) {
+    world.posts.add({ author: wanted.author, text, price: 300 });
+  }
+  switches.delay(wire.allPath, 2000);
+  await person.sleeps(120); // so that the list loads again
+  await person.taps(cover);
+  await person.page.getByText('刚发的第三条').first().waitFor({ state: 'attached' });
+  await person.taps(items.unlock);
+  await expect.poll(() => viewer.coins).toBe(1000 - wanted.price);
+  expect(wanted.paidBy.has(viewer)).toBe(true);
+});
+
 test('a series continues with the clip watched last', async () => {
   const application = await startApplication();
   const { accounts, series: library } = application.sandbox.world;

@@ -36,14 +36,14 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
   const visits = useController(() => new Visits(telemetry, visitKey));
   const opened = useMemo(() => new OpenedItems(gateway), [gateway]);
   const listed = list?.state.value;
-  const place = listed?.items.findIndex(({ id }) => id === firstItemId) ?? -1;
-  // An item that is not in the list comes before it, and stays there even if the list loads it later.
-  const first = useMemo(() => (place < 0 ? firstItemId : undefined), [firstItemId]);
+  const known = listed?.items;
+  const place = known?.findIndex(({ id }) => id === firstItemId) ?? -1;
   const pages = useController(() => new PagePosition(Math.max(0, place)));
-
-  const rest = (listed?.items ?? []).filter(({ id }) => id !== first);
-  const all: readonly Pick<LabeledItem, 'id'>[] =
-    first === undefined ? rest : [firstItem ?? { id: first }, ...rest];
+  const all = useMemo(() => {
+    // An item that is not in the list comes before it.
+    const unlisted = place < 0 && firstItemId !== undefined ? [firstItem ?? { id: firstItemId }] : [];
+    return pages.keep<Pick<LabeledItem, 'id'>>([...unlisted, ...(known ?? [])]);
+  }, [known]);
   const index = pages.resting.value;
   const shownId = all[index]?.id;
 

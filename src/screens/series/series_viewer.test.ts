@@ -93,6 +93,21 @@ test('a paid clip opens even when the series cannot be reloaded', async () => {
   expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, 0]);
 });
 
+test.each([
+  ['an earlier clip', [2, 3], 1],
+  ['the paid clip itself', [1, 2], 2],
+])(
+  'the clip that was paid for stays on screen when the author has meanwhile deleted %s',
+  async (_, left, at) => {
+    viewer.pages.goTo(2);
+    gateway.answer(wire.detailPath, { [clip.id]: 's', [clip.clips]: left.map(clipJson) });
+    await viewer.buy(3, 'clip', 60);
+    const { value } = viewer.state;
+    const shown = value.kind === 'ready' && value.series.clips[viewer.pages.index.value];
+    expect([viewer.pages.index.value, shown]).toMatchObject([at, { id: 3, unlocked: true }]);
+  },
+);
+
 test('a price that the author has changed is shown, not taken', async () => {
   gateway.answer(wire.clipPath, { ...postJson, [clip.clipPrice]: 990, [clip.wholePrice]: null });
   await expect(viewer.buy(3, 'clip', 60)).rejects.toThrow(PriceChangedError);

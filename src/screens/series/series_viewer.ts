@@ -80,6 +80,7 @@ export class SeriesViewer {
           firstNumber === undefined ? ({ id }) => id === lastId : ({ number }) => number === firstNumber,
         ),
       );
+      this.pages.keep(clips);
     }
     this.stateHolder.value = next;
   }
@@ -173,7 +174,7 @@ export class SeriesViewer {
    */
   private showOpened(series: SeriesDetail, isOpen: (clip: SeriesClip) => boolean): void {
     if (this.scope.released) return;
-    const clips = series.clips.map((clip) => {
+    const clips = this.pages.keep(series.clips).map((clip) => {
       if (!isOpen(clip)) return clip;
       if (!this.posts.peek(clip.id)?.videoUrl) this.posts.forget(clip.id);
       return { ...clip, unlocked: true };

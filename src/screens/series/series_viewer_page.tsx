@@ -131,6 +131,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
           axis="y"
           near={1}
           keepsVisited={false}
+          keyOf={(at) => clips[at]?.id ?? at}
           renderPage={(at) => {
             const clip = clips[at];
             if (!clip) return null;
