@@ -39,9 +39,9 @@ async function signedIn(answer: unknown) {
   const places = ['7.31', '70.31'].map((name) => [`${SettingKey.lastSeen.key}.${name}`, '{}'] as const);
   const settings = new SettingsStore({ load: async () => new Map(places), write: async () => {} });
   const placeOf = (owner: string) => settings.readRecord(SettingKey.lastSeen, () => true, `${owner}.31`);
-  const close = () =>
-    closeAccount({ session, accounts, gateway, settings, databases, files, removeTransfers });
-  return { session, accounts, left, placeOf, removeTransfers, close };
+  const services = { session, accounts, gateway, settings, databases, files, removeTransfers };
+  const close = (here = new AbortController().signal) => closeAccount(services, here);
+  return { session, accounts, gateway, left, placeOf, removeTransfers, close };
 }
 
 const ended = new GatewayError('signedOut', '登录已失效', 401);
@@ -71,4 +71,10 @@ test.each([
   expect(session.userId).toBe('7');
   expect(accounts.forget).not.toHaveBeenCalled();
   expect(await left('7')).toEqual([1, 1]);
+});
+
+test('an account is not closed by a second try after the person has left', async () => {
+  const { session, gateway, close } = await signedIn(unreachable());
+  await expect(close(AbortSignal.abort())).rejects.toThrow();
+  expect([session.userId, gateway.callsOf(wire.closePath).length]).toEqual(['7', 1]);
 });

@@ -21,13 +21,16 @@ interface AccountClosingServices {
 
 /**
  * Closes the account at the service, signs out, and removes the person's data from this device. When the
- * service refuses, nothing changes.
+ * service refuses, nothing changes. `here` is aborted when the person leaves the page.
  */
-export async function closeAccount({ session, ...services }: AccountClosingServices): Promise<void> {
+export async function closeAccount(
+  { session, ...services }: AccountClosingServices,
+  here: AbortSignal,
+): Promise<void> {
   const leaving = session.session.peek();
   if (!leaving) return;
   const { userId } = leaving;
-  await askToClose(services.gateway);
+  await askToClose(services.gateway, here);
   const present = session.session.peek();
   if (present === null || present === leaving) await session.installSession(null);
 
@@ -46,15 +49,18 @@ export async function closeAccount({ session, ...services }: AccountClosingServi
   }
 }
 
-/** Requests the closing. After a lost answer, the second try finds that the session ended with the account. */
-async function askToClose(gateway: Gateway): Promise<void> {
+/**
+ * Requests the closing. After a lost answer, the second try finds that the session ended with the account. It is not
+ * made for a person who has left: perhaps the first request did not arrive, and they have changed their mind.
+ */
+async function askToClose(gateway: Gateway, here: AbortSignal): Promise<void> {
   const close = () => askOnce(gateway, { path: wire.closePath });
   const failedAs = (error: unknown, kind: GatewayFailure) =>
     error instanceof GatewayError && error.kind === kind;
   try {
     await close();
   } catch (error) {
-    if (!failedAs(error, 'unreachable')) throw error;
+    if (!failedAs(error, 'unreachable') || here.aborted) throw error;
     await close().catch((next) => {
       if (!failedAs(next, 'signedOut')) throw next;
     });

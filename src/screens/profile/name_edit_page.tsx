@@ -58,6 +58,7 @@ function useSaveName(editor: NameEditor): () => void {
   const changeNamePaid = async () => {
     if (editor.card.peek() === undefined)
       await run(() => editor.reloadHeldOffer(), undefined, { key: 'card' });
+    if (!layer.open) return;
     const card = editor.card.peek();
     if (!card) return layers.toast(card === null ? texts.noNameCards : (editor.notice.peek() ?? ''));
     if (await confirm(layers, { message: texts.useNameCard })) {

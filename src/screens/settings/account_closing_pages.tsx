@@ -3,6 +3,7 @@ import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { closeAccount } from '#account/session/close_account.ts';
 import { RememberedAccounts } from '#account/session/remembered_accounts.ts';
 import { fillText } from '#core/text_table.ts';
+import type { UserId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { StoredTransfers } from '#media/transfers/stored_transfers.ts';
@@ -48,18 +49,19 @@ export function AccountClosingPage() {
   const navigation = useNavigation();
   const run = useRunAction();
   const close = () =>
-    run(async () => {
+    run(async (here) => {
       const { database, files, secrets } = holders.get(Platform);
       const settings = holders.get(SettingsStore);
-      await closeAccount({
+      const services = {
         session: holders.get(AppSessionNotifier),
         gateway: holders.get(Gateway),
         accounts: new RememberedAccounts(settings, secrets),
         settings,
         databases: database,
         files,
-        removeTransfers: (userId) => new StoredTransfers(files).removeAllOf(userId),
-      });
+        removeTransfers: (userId: UserId) => new StoredTransfers(files).removeAllOf(userId),
+      };
+      await closeAccount(services, here);
       navigation.layers.toast(texts.closed); // closing the account has closed this page
     });
   return (

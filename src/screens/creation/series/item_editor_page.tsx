@@ -83,10 +83,10 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     );
   const submit = () =>
     run(
-      async () => {
+      async (here) => {
         const requests = new SeriesRequests(gateway);
         const values = editor.values();
-        if (!item) return requests.create(values);
+        if (!item) return requests.create(values, here);
         await requests.update(item.id, values);
       },
       (made) => (made ? void showCreatedDialog(made) : layer.close()),

@@ -25,10 +25,23 @@ test('does not create a series twice when only the answer was lost', async () =>
     [wire.updatePath]: null,
   });
   const requests = new SeriesRequests(gateway);
-  await expect(requests.create(values)).rejects.toThrow();
-  expect(await requests.create({ ...values, clipPrice: 60 })).toMatchObject({ id: '7', clipPrice: 60 });
+  const here = new AbortController().signal;
+  await expect(requests.create(values, here)).rejects.toThrow();
+  const again = await requests.create({ ...values, clipPrice: 60 }, here);
+  expect(again).toMatchObject({ id: '7', clipPrice: 60 });
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
   expect(gateway.paramsOf(wire.updatePath)).toMatchObject([{ [wire.seriesId]: '7', [wire.clipPrice]: 60 }]);
+});
+
+test('who leaves before a series is created does not get one later', async () => {
+  const gateway = new FakeGateway({ [wire.ownPath]: { [pageWire.items]: [], [pageWire.next]: -1 } });
+  const late = gateway.hold(wire.ownPath);
+  const leaving = new AbortController();
+  const created = new SeriesRequests(gateway).create(values, leaving.signal);
+  leaving.abort();
+  late.release();
+  await expect(created).rejects.toThrow();
+  expect(gateway.callsOf(wire.createPath)).toEqual([]);
 });
 
 test.each<[string, string, (requests: SeriesRequests) => Promise<void>[]]>([

@@ -28,14 +28,15 @@ export class SeriesRequests {
   }
 
   /** Creates a series. Covers are unique: a series that already has this one was created by an earlier try. */
-  async create(values: SeriesValues): Promise<EditableItem> {
-    const { items } = await this.fetchEditableItemPage(0);
+  async create(values: SeriesValues, signal: AbortSignal): Promise<EditableItem> {
+    const { items } = await this.fetchEditableItemPage(0, signal);
     const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
     if (made) {
       await this.update(made.id, values);
       return { ...made, ...values };
     }
-    return askOnce(this.gateway, { path: wire.createPath, params: paramsOf(values) }, readEditableItem);
+    const call = { path: wire.createPath, params: paramsOf(values), signal };
+    return askOnce(this.gateway, call, readEditableItem);
   }
 
   update(seriesId: string, values: SeriesValues): Promise<void> {
