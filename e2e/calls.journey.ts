@@ -96,7 +96,7 @@ test('a call between two people survives a network failure and a lost microphone
   await theirs!.doesNotSee(coinTexts.buyCoins);
   await theirs!.sees(texts.lastedNote);
   await theirs!.goesBack();
-  await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
+  await theirs!.sees(`${priceOf(one!)}${texts.perMinute}`); // only picking up was free
 });
 
 test('a call outlasts its token, also after a network failure, and ends when there is no new one', async () => {

@@ -45,8 +45,12 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
 
   return {
     [wire.entriesPath]({ params, person }) {
-      const others = world.people.all.filter((one) => one.online && callIdOf(one) % 4 === 0);
-      const callees = [...new Set([...rooms.offers.listed, ...others])].filter((callee) => callee !== person);
+      const { all } = world.people;
+      const signedIn = all.filter((one) => sessions.has(one)); // first, so that two developers find each other
+      const others = all.filter((one) => one.online && callIdOf(one) % 4 === 0);
+      const callees = [...new Set([...signedIn, ...rooms.offers.listed, ...others])].filter(
+        (callee) => callee !== person,
+      );
       return pageJson(params, callees, (callee) => entryJson(callee, person));
     },
 

@@ -9,15 +9,22 @@ import { readAppConfig } from '#data/app_config.ts';
 import { NodeDatagrams } from '#host/datagrams.ts';
 import type { HttpRequest, LifecycleState, NetworkKind } from '#platform/platform.ts';
 import type { AnswersOf } from '#sandbox/gateway/answers.ts';
-import { refuse } from '#sandbox/gateway/refusal.ts';
+import { Refusal, refuse } from '#sandbox/gateway/refusal.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import type { Switches } from '#sandbox/switches.ts';
 import { openHttpClient } from '#testing/http_client.ts';
 import type { GatewayCall, RequestKind } from './gateway.ts';
 import { ServiceGateway } from './service_gateway.ts';
+import { texts } from './texts.ts';
 
-const wire = { echo: 'test/echo', add: 'test/add', no: 'test/no' };
+const wire = {
+  echo: 'test/echo',
+  add: 'test/add',
+  no: 'test/no',
+  noReason: 'test/no_reason',
+  signedOut: 'test/signed_out',
+};
 let added = 0;
 
 const answers: AnswersOf = () => ({
@@ -30,6 +37,12 @@ const answers: AnswersOf = () => ({
   [wire.add]: () => ++added,
   [wire.no]() {
     throw refuse(60012, '余额不足', { missing: 5 });
+  },
+  [wire.noReason]() {
+    throw refuse(1, '');
+  },
+  [wire.signedOut]() {
+    throw new Refusal(401, 401, '');
   },
 });
 
@@ -125,6 +138,12 @@ test.each<[string, Partial<GatewayCall>, object]>([
     'a refusal',
     { path: wire.no },
     { kind: 'refused', code: 60012, message: '余额不足', data: { missing: 5 } },
+  ],
+  ['a refusal without a reason', { path: wire.noReason }, { kind: 'refused', message: texts.refused }],
+  [
+    'the end of a session without a reason',
+    { path: wire.signedOut },
+    { kind: 'signedOut', message: texts.signedOut },
   ],
   ['no such path', { path: 'test/none' }, { kind: 'unexpected' }],
   ['an unreadable answer', { path: wire.add }, { kind: 'unreadable' }],

@@ -1,6 +1,5 @@
 import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { fillText } from '#core/text_table.ts';
 import type { ChatId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -25,7 +24,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
-import { colors } from '#ui_kit/frame/theme.ts';
+import { colors, shade } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
@@ -91,7 +90,8 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
               {texts.startCall}
             </Text>
             <Text size="small" weight={500}>
-              {entry.price > 0 ? fillText(texts.perMinute, { price: entry.price }) : texts.free}
+              {entry.price > 0 && <b>{entry.price}</b>}
+              {entry.price > 0 ? texts.perMinute : texts.free}
             </Text>
           </span>
         </PrimaryButton>
@@ -158,7 +158,7 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
           <NestedPageSheet peerId={peerId} />
         </div>
       ),
-      { label: texts.messages },
+      { barrier: shade(20), label: texts.messages },
     );
   const openCard = () =>
     void layers.sheet(
@@ -176,7 +176,7 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
           }}
         />
       ),
-      { label: texts.calleeCard },
+      { barrier: shade(20), label: texts.calleeCard },
     );
   return (
     <Pressable class="callee-header" onPress={openCard}>

@@ -3,7 +3,7 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   nobodyToCall: '现在没有人可以通话，过会儿再来看看',
   startCall: '和TA通话',
-  perMinute: '{price}金币/分钟',
+  perMinute: '金币/分钟',
   requestHint: '接通后开始计费，随时可以挂断',
   free: '不花金币',
   freeHint: '这次通话由对方付费，随时可以挂断',
