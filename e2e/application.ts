@@ -18,6 +18,7 @@ import { LogQueue } from '#telemetry/log_queue.ts';
 import { findCoveredControls } from '#testing/covered_controls.ts';
 import { keepSession } from '#testing/keep_session.ts';
 import { watchMedia } from '#testing/running_media.ts';
+import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
 
 /** The folder for screenshots of failed journeys. */
 const SCREENSHOT_FOLDER = 'dist/failed_journeys';
@@ -141,6 +142,11 @@ const findRunning = async (timeout: number) => {
 /** The tab's accessible name also contains the unread count. */
 export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
 
+export interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
 /** A person who uses the application. Every step waits until it is possible. */
 export class Person {
   /** The controls that a finger could not reach before a tap. */
@@ -193,6 +199,36 @@ export class Person {
     await target.tap();
     this.lastTarget = String(target);
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
+    this.tapped = performance.now();
+  }
+
+  /** The middle of a control, once nothing moves. */
+  async placeOf(what: string | RegExp | Locator): Promise<Place> {
+    const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
+    await target.waitFor();
+    await this.layersRest();
+    await target.tap({ trial: true }); // waits until it rests
+    const { x, y, width, height } = (await target.boundingBox())!;
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+
+  /** Taps like somebody who is impatient: at the same place, every half second. Then looks at the screen. */
+  async keepsTapping({ x, y }: Place, times = 6): Promise<void> {
+    const browser = await this.page.context().newCDPSession(this.page);
+    const begun = Date.now() / 1000;
+    for (let tap = 0; tap < times; tap++) {
+      // The time of the finger, which a busy machine does not slow down.
+      const timestamp = begun + tap * 0.5;
+      await browser.send('Input.dispatchTouchEvent', {
+        type: 'touchStart',
+        touchPoints: [{ x, y }],
+        timestamp,
+      });
+      await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+      await delay(500);
+    }
+    await browser.detach();
+    await delay(IMPATIENT_MS);
     this.tapped = performance.now();
   }
 

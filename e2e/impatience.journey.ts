@@ -1,0 +1,137 @@
+import { expect, test, vi } from 'vitest';
+import { accountRequests, itemRequests } from '#account/wire.ts';
+import { delay } from '#core/delay.ts';
+import { fillText } from '#core/text_table.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
+import { texts as roomTexts } from '#live_room/texts.ts';
+import { callWire } from '#realtime/calls/wire.ts';
+import { texts as callTexts } from '#screens/calls/texts.ts';
+import { texts as chatTexts } from '#screens/chat/texts.ts';
+import { texts as feedTexts } from '#screens/feed/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as itemTexts } from '#screens/items/texts.ts';
+import { texts as profileTexts } from '#screens/profile/texts.ts';
+import { type Person, type Place, startApplication } from './application.ts';
+
+const ACCOUNT = '13800000001';
+
+/** The text of the button at a place. */
+const buttonAt = ({ page }: Person, place: Place) =>
+  page.evaluate(({ x, y }) => {
+    const button = document.elementFromPoint(x, y)?.closest('button');
+    return button ? `${button.ariaLabel} ${button.textContent}` : '';
+  }, place);
+
+/** A place on the same wide button that is not in the gap between a list's two columns. */
+const beside = ({ x, y }: Place): Place => ({ x: x - 60, y });
+
+/** Swaps two items of a list. */
+function swap<T>(list: T[], one: T, other: T): void {
+  const [at, to] = [list.indexOf(one), list.indexOf(other)];
+  [list[at], list[to]] = [other, one];
+}
+
+test('who taps on at a room or a post that opens slowly does not pay for it', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const { rooms, posts } = world;
+  const lin = world.accounts.find(ACCOUNT)!.person;
+  lin.coins = 1000;
+  const person = await application.person({ account: ACCOUNT });
+
+  const paid = rooms.all.at(-1)!;
+  swap(rooms.all, paid, rooms.all[0]!);
+  await person.sleeps(10);
+  await person.taps(new RegExp(paid.host.name));
+  const pay = beside(await person.placeOf(roomTexts.payEntry));
+  await person.goesBack();
+  const inFeed = await buttonAt(person, pay);
+  swap(rooms.all, paid, rooms.all.find(({ host }) => inFeed.includes(host.name))!);
+  await person.sleeps(10);
+  await expect.poll(() => buttonAt(person, pay)).toContain(paid.host.name);
+  switches.delay(accountRequests.playbackPath, 1200);
+  await person.keepsTapping(pay);
+  await person.sees(roomTexts.payEntry);
+  expect(lin.coins).toBe(1000);
+  switches.delay(accountRequests.playbackPath, 700);
+  switches.raisePrices(10);
+  await person.keepsTapping(pay);
+  await person.page.locator('.entry-price', { hasText: '300' }).waitFor();
+  expect(lin.coins).toBe(1000);
+  await person.goesBack();
+
+  switches.raisePrices(1);
+  const locked = posts.all.find(({ price }) => price > 0)!;
+  swap(posts.all, locked, posts.all[0]!);
+  await person.taps(homeTexts.items);
+  await person.taps(person.page.getByText(locked.text).first());
+  const unlock = beside(await person.placeOf(itemTexts.unlock));
+  await person.goesBack();
+  expect(await buttonAt(person, unlock)).toContain(locked.text);
+  switches.delay(itemRequests.openPath, 1200);
+  await person.keepsTapping(unlock);
+  await person.sees(itemTexts.unlock);
+  expect(lin.coins).toBe(1000);
+});
+
+test('who taps on after a button has done its work gives, calls, blocks and releases nobody else', async () => {
+  const application = await startApplication();
+  const { calls, switches, world } = application.sandbox;
+  const { people, rooms } = world;
+  const lin = world.accounts.find(ACCOUNT)!.person;
+  lin.coins = 1000;
+  const person = await application.person({ account: ACCOUNT });
+  await person.page.context().grantPermissions(['microphone']);
+
+  await person.taps(new RegExp(rooms.all[1]!.host.name));
+  await person.page.getByRole('log').waitFor();
+  await person.taps(roomTexts.gifts);
+  await person.taps(person.page.getByText(rooms.gifts[0]!.name, { exact: true }));
+  await person.goesBack();
+  await person.keepsTapping(await person.placeOf(roomTexts.gifts)); // the button that gives comes to lie there
+  await person.page.getByRole('button', { name: giftTexts.give, exact: true }).waitFor();
+  expect(lin.coins).toBe(1000);
+  await person.taps(giftTexts.give);
+  await person.keepsTapping(await person.placeOf(giftTexts.give), 3);
+  await expect.poll(() => lin.coins).toBe(1000 - 4 * rooms.gifts[0]!.price);
+  await person.goesBack();
+  await person.goesBack();
+
+  await person.taps(homeTexts.voices);
+  await person.taps(person.page.locator('.user-list-row .open').first());
+  const call = await person.placeOf(person.page.getByText(callTexts.startCall));
+  await person.goesBack();
+  console.log('ROW', await buttonAt(person, call));
+  const ask = vi.spyOn(calls, 'ask');
+  await person.keepsTapping(call);
+  await person.sees(callTexts.startCall);
+  expect(ask).not.toHaveBeenCalled();
+  await person.goesBack();
+
+  await person.taps(homeTexts.me);
+  await person.taps(new RegExp(homeTexts.followers));
+  const before = people.followersOf(lin).length;
+  const first = (label: string) => person.page.getByRole('button', { name: new RegExp(label) }).first();
+  switches.delay(accountRequests.blockPath, 1200);
+  await person.keepsTapping(await person.placeOf(first(fillText(profileTexts.blockNamed, { name: '' }))), 9);
+  expect(people.followersOf(lin).length).toBe(before - 1);
+
+  for (const follower of people.followersOf(lin).slice(0, 3)) people.block(lin, follower);
+  await person.taps(profileTexts.blocked);
+  await person.keepsTapping(await person.placeOf(first(profileTexts.unblock)));
+  expect(people.blockedBy(lin).size).toBe(3);
+});
+
+test('somebody to call who is found late does not come over a chat', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const [lin, shu] = [ACCOUNT, '13800000002'].map((phone) => world.accounts.find(phone)!.person);
+  world.chats.send(shu!, lin!, '今晚去灯会吗？');
+  const person = await application.person({ account: ACCOUNT });
+  switches.delay(callWire.somebodyPath, 3000);
+  await person.taps(feedTexts.callSomebody);
+  await person.opensChat(shu!.name);
+  await delay(3000);
+  await person.writes(chatTexts.inputHint, '去');
+  expect(await person.page.getByText(callTexts.startCall).count()).toBe(0);
+});
