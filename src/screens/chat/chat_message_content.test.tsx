@@ -12,6 +12,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { ChatMessageContent } from './chat_message_content.tsx';
+import { ImageMessage } from './media_messages.tsx';
 import { texts } from './texts.ts';
 
 const navigation = new Navigation({});
@@ -89,6 +90,36 @@ test('opens a picture in full size', async () => {
   await expect.element(view.getByRole('dialog', { name: texts.picture })).toBeVisible();
   await view.getByRole('button', { name: texts.close }).click();
   await expect.poll(() => view.getByRole('dialog').elements()).toHaveLength(0);
+});
+
+test('an own picture stays visible when the uploaded one takes its place', async () => {
+  const draw = async (color: string) => {
+    const canvas = new OffscreenCanvas(40, 40);
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = color;
+    context.fillRect(0, 0, 40, 40);
+    return URL.createObjectURL(await canvas.convertToBlob());
+  };
+  const show = (address: string) =>
+    render(
+      <LayerHost layers={navigation.layers}>
+        <ImageMessage address={address} />
+      </LayerHost>,
+    );
+  const view = show(await draw('red'));
+  const frame = () => view.element().querySelector('.remote-image')!;
+  await expect.poll(() => frame().className).toContain('ready');
+  const uploaded = await draw('blue');
+  const looks = new Set<string>();
+  const watcher = new MutationObserver(() => {
+    if (frame().querySelector('img')?.src === uploaded) looks.add(frame().className);
+  });
+  watcher.observe(view.element(), { subtree: true, attributes: true, childList: true });
+  show(uploaded);
+  await expect.poll(() => looks.size).toBeGreaterThan(0);
+  await new Promise((done) => setTimeout(done, 100));
+  watcher.disconnect();
+  expect([...looks]).toEqual(['remote-image ready']);
 });
 
 test('makes links in a text tappable', async () => {

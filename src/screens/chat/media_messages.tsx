@@ -8,7 +8,7 @@ import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { loadPicture } from '#ui_kit/pictures/load_picture.ts';
-import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { RemoteImage, rememberShown } from '#ui_kit/pictures/remote_image.tsx';
 import { ZoomableImage } from '#ui_kit/pictures/zoomable_image.tsx';
 import './media_messages.css';
 import { texts } from './texts.ts';
@@ -32,7 +32,9 @@ function useLoadedAddress(latest: string): string {
     if (latest === shown) return;
     let here = true;
     const show = () => here && setShown(latest);
-    loadPicture(latest).then(show, show);
+    loadPicture(latest)
+      .then(() => rememberShown(latest))
+      .then(show, show);
     return () => {
       here = false;
     };

@@ -30,6 +30,9 @@ const seen = new LruMap<string, true>(2000);
 /** Whether the browser has this picture, so that it appears at once. */
 export const wasShown = (src: string) => seen.peek(src) === true;
 
+/** Call this when a picture has been loaded in another way, so that it appears at once. */
+export const rememberShown = (src: string) => void seen.set(src, true);
+
 /** Call this when a picture that was shown before fails to load. */
 export const forgetShown = (src: string) => void seen.delete(src);
 
@@ -55,7 +58,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
 
   const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
     if (state === 'loading') setShown({ ...shown, state: 'fading' });
-    seen.set(src as string, true);
+    rememberShown(src as string);
     props.onLoad?.({ width: naturalWidth, height: naturalHeight });
   };
   const failed = () => {
