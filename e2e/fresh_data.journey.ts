@@ -61,14 +61,18 @@ test('after the phone has slept, followed people and profiles are those of today
   await head.getByText(me.name).waitFor();
 });
 
-test('the next morning the feed shows the rooms of today', async () => {
+test('the next morning the feed shows the rooms of today, and the tab of messages the new notices', async () => {
   const application = await startApplication();
-  const { rooms } = application.sandbox.world;
+  const { rooms, notices } = application.sandbox.world;
   const today = rooms.all.splice(6);
   const person = await application.person({ account });
   await person.sees(rooms.all[1]!.host.name);
   const yesterday = rooms.all.splice(0, rooms.all.length, ...today);
+  const unread = () => person.page.locator('.main-tab-badge').textContent();
+  await expect.poll(unread).toBe('6');
+  notices.send(notices.senders[0]!, { text: '今晚的灯会提前一小时' });
   await person.sleeps(8 * 60);
+  await expect.poll(unread).toBe('7');
   await person.sees(today[1]!.host.name);
   await person.doesNotSee(yesterday[1]!.host.name);
 });

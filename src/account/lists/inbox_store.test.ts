@@ -11,8 +11,6 @@ const entry = (id: number, kind: number, unread: number) => ({
   [wire.kind]: kind,
   [wire.title]: '通知',
   [wire.iconUrl]: '',
-  [wire.messageCount]: 9,
-  [wire.newCount]: unread,
   [wire.unreadCount]: unread,
 });
 

@@ -21,6 +21,7 @@ export class InboxStore extends SessionRecord<readonly InboxEntry[]> {
       path: wire.entriesPath,
       read: (data) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry),
       restored,
+      freshMs: 30_000, // nothing announces a new notice
     });
   }
 

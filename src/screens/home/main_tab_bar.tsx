@@ -7,6 +7,7 @@ import { Badge } from '#ui_kit/controls/badge.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { HomeShellState, type HomeTab, homeTabs } from './home_shell_state.ts';
 import './main_tab_bar.css';
@@ -62,7 +63,9 @@ function DiscoverLabel({ shown }: { shown: boolean }) {
 /** Number of unread chats and notices. */
 function useUnread(): number {
   const chats = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
-  return chats + useHolder(InboxStore).unreadTotal.value;
+  const notices = useHolder(InboxStore);
+  useFresh(notices);
+  return chats + notices.unreadTotal.value;
 }
 
 /** The badge on the messages tab. Screen readers get the number from the tab's label. */

@@ -14,6 +14,7 @@ export class SenderMessages implements ListSource<MessageEntry> {
 
   readonly state;
   readonly loadMore: () => Promise<LoadOutcome>;
+  readonly refreshIfStale: () => Promise<LoadOutcome>;
 
   constructor(senderId: number, gateway: Gateway, inbox: Pick<InboxStore, 'clearUnreadFor'>) {
     this.list = new PagedList({
@@ -30,9 +31,11 @@ export class SenderMessages implements ListSource<MessageEntry> {
         return page;
       },
       keyOf: ({ id }) => id,
+      freshMs: 30_000,
     });
     this.state = this.list.state;
     this.loadMore = () => this.list.loadMore();
+    this.refreshIfStale = () => this.list.refreshIfStale();
   }
 
   /** Available only while the list is empty: loaded messages do not change. */

@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { InboxStore } from '#account/lists/inbox_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { Gateway } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
@@ -8,6 +9,7 @@ import { drag } from '#testing/drag.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { NetworkReturns } from '#ui_kit/hooks/use_fresh.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -29,12 +31,15 @@ function show(answer: unknown) {
     .lend(InboxStore, { clearUnreadFor } as never)
     .lend(LinkOpener, { open: (link: string) => openLink(link) } as never);
   layers.reset(() => <SenderMessagesPage senderId={7} title="活动中心" iconUrl={null} />);
+  const networkReturns = new ValueHolder(0);
   const view = render(
-    <HolderProvider scope={holders}>
-      <LayerHost layers={layers} />
-    </HolderProvider>,
+    <NetworkReturns.Provider value={networkReturns}>
+      <HolderProvider scope={holders}>
+        <LayerHost layers={layers} />
+      </HolderProvider>
+    </NetworkReturns.Provider>,
   );
-  return { view, gateway, clearUnreadFor, openLink };
+  return { view, gateway, networkReturns, clearUnreadFor, openLink };
 }
 
 const pullDown = async () => (await drag({ x: 200, y: 300 }, { x: 200, y: 460 })).lift();
@@ -51,6 +56,21 @@ test('can be refreshed while it is empty; loaded messages count as read', async 
   const asked = gateway.calls.length;
   await pullDown();
   expect(gateway.calls.length).toBe(asked);
+});
+
+test('notices load when the network returns, and new ones come with a later look', async () => {
+  const { view, gateway, networkReturns } = show(unreachable());
+  await expect.element(view.getByRole('button', { name: '重新加载' })).toBeVisible();
+  const notice = (text: string) => ({ [wire.kind]: 1, [wire.text]: text });
+  gateway.answer(wire.path, page([notice('今晚见')]));
+  networkReturns.value++;
+  await expect.element(view.getByText('今晚见')).toBeVisible();
+  gateway.answer(wire.path, page([{ ...notice('改到明晚'), [wire.id]: 2 }, notice('今晚见')]));
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now + 40_000);
+  onTestFinished(() => clock.mockRestore());
+  networkReturns.value++;
+  await expect.element(view.getByText('改到明晚')).toBeVisible();
 });
 
 test('pictures keep their aspect ratio, and cards open their pages', async () => {

@@ -10,7 +10,7 @@ import { useBusy } from './use_busy.ts';
 interface EmptyStateViewProps {
   message: string;
   /** By default the button says "try again", and the action also runs when the network comes back. */
-  buttonLabel?: string;
+  buttonLabel?: string | undefined;
   /** Handles its own failures. The button is disabled until it ends. */
   action?: () => Promise<unknown>;
 }

@@ -246,6 +246,19 @@ test('a failed list offers to try again, an empty one says that it is empty', as
   await expect.element(view.getByText('还没有人')).toBeVisible();
 });
 
+test('a failed list that does not keep itself fresh is loaded again when the network returns', async () => {
+  const load = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('no network'))
+    .mockResolvedValue({ items: [7], next: -1 });
+  const pages = new PagedList<number>({ load });
+  const list = { state: pages.state, refresh: () => pages.refresh() };
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(40)} />);
+  await expect.element(view.getByRole('button', { name: '重新加载' })).toBeVisible();
+  dispatchEvent(new Event('online'));
+  await expect.element(view.getByText('第7行')).toBeVisible();
+});
+
 test('columns share the width', async () => {
   const view = render(
     <RefreshList

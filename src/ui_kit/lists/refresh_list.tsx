@@ -299,10 +299,10 @@ function Instead({ ends, source, loading, empty }: Surroundings) {
   return (
     <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
       {error !== undefined ? (
-        // With a label of its own the view leaves the network's return to the list.
+        // With a label of its own the view leaves the network's return to the list, if that keeps itself fresh.
         <EmptyStateView
           message={failureText(error) || texts.loadFailed}
-          buttonLabel={texts.reload}
+          buttonLabel={source.refreshIfStale && texts.reload}
           action={reload}
         />
       ) : loaded ? (
