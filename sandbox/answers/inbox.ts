@@ -45,7 +45,6 @@ export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment 
       [inboxRequests.entries]: notices.senders.map((sender) => {
         const latest = sender.notices.at(-1)!;
         const { previewKind, body } = describe(latest);
-        const unread = notices.unreadCount(person, sender);
         return {
           [entryWire.id]: sender.id,
           [entryWire.kind]: entryKinds[sender.leadsTo],
@@ -53,9 +52,7 @@ export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment 
           [entryWire.iconUrl]: sender.iconUrl,
           [entryWire.time]: latest.at.toISOString(),
           [entryWire.latest]: { [entryWire.kind]: previewKind, [entryWire.content]: body },
-          [entryWire.messageCount]: sender.notices.length,
-          [entryWire.newCount]: unread,
-          [entryWire.unreadCount]: unread,
+          [entryWire.unreadCount]: notices.unreadCount(person, sender),
         };
       }),
     }),

@@ -38,7 +38,7 @@ const MINUTE = 60_000;
 
 export class Chats {
   readonly sent = new Emitter<Message>();
-  /** People who accept messages only after a gift. */
+  /** People who accept messages only after a gift. They host no room: gifts given there do not open the chat. */
   private readonly wantGifts: ReadonlySet<Person>;
   private readonly sides = new Map<Person, Map<Person, Conversation>>();
   private lastId = 700_000;
@@ -46,7 +46,7 @@ export class Chats {
   /** Creates the first conversations of the people with accounts. */
   constructor(surroundings: ChatSurroundings, now = new Date()) {
     const people = surroundings.people.all;
-    this.wantGifts = new Set(people.slice(59, 60));
+    this.wantGifts = new Set(people.slice(58, 59));
     for (const [number, person] of people.slice(0, 4).entries()) {
       for (let line = 0; line < 320; line++) {
         const peer = people[40 + number]!;

@@ -11,8 +11,6 @@ const whole = {
   [wire.iconUrl]: 'https://media.example/notice.webp',
   [wire.time]: '2025-04-12 08:30:00',
   [wire.latest]: { [wire.kind]: 0, [wire.content]: { [wire.text]: '今晚八点见' } },
-  [wire.messageCount]: 12,
-  [wire.newCount]: 1,
   [wire.unreadCount]: 3,
 };
 const entry = {
@@ -46,8 +44,8 @@ test.each([
     latest(2, { [wire.text]: '新朋友' }),
     { preview: { kind: 2, text: '新朋友', profile: null } },
   ],
-  ['nothing new: an old count does not hold', { [wire.newCount]: 0 }, { unreadCount: 0 }],
-  ['no messages, the same', { [wire.messageCount]: null }, { unreadCount: 0 }],
+  ['a count below zero', { [wire.unreadCount]: -2 }, { unreadCount: 0 }],
+  ['a count that is none', { [wire.unreadCount]: '3' }, { unreadCount: 0 }],
 ])('reads an inbox entry: %s', (_, members, expected) => {
   expect(readInboxEntry({ ...whole, ...members })).toMatchObject({ ...entry, ...expected });
 });

@@ -57,15 +57,8 @@ export function readInboxEntry(value: unknown): InboxEntry {
     iconUrl: requiredText(map, wire.iconUrl),
     time: parseIsoDate(asTextOrNull(map[wire.time]) ?? '')?.getTime() ?? null,
     preview: readPreview(map[wire.latest]),
-    unreadCount: readUnreadCount(map),
+    unreadCount: Math.max(asIntOrNull(map[wire.unreadCount]) ?? 0, 0),
   };
-}
-
-/** The service's count may be outdated. It counts only when the entry has messages and some are new. */
-function readUnreadCount(map: JsonMap): number {
-  const hasMessages = asIntOrNull(map[wire.messageCount]) !== null;
-  const hasNew = (asIntOrNull(map[wire.newCount]) ?? 0) >= 1;
-  return hasMessages && hasNew ? Math.max(asIntOrNull(map[wire.unreadCount]) ?? 0, 0) : 0;
 }
 
 function readPreview(value: unknown): InboxEntryPreview | null {

@@ -57,7 +57,5 @@ export const inboxEntryWire = textTable({
   latest: 'latest',
   content: 'content',
   text: 'text',
-  messageCount: 'messageCount',
-  newCount: 'newCount',
   unreadCount: 'unreadCount',
 });
