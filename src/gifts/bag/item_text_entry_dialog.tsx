@@ -39,17 +39,18 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
   const confirmItemTextEntry = () => {
     const use = async () => {
       const services = { gateway, account, wallet, signal };
-      if (await changeNameWithCard(services, item, text.peek())) panel.takeOwned(item, 1);
+      try {
+        if (await changeNameWithCard(services, item, text.peek())) panel.takeOwned(item, 1);
+      } catch (error) {
+        if (error instanceof GatewayError && !isUndone(error)) panel.recountOwned();
+        throw error;
+      }
     };
     const used = () => {
       layers.toast(texts.nameChanged);
       layer.close();
     };
-    const failed = (error: unknown) => {
-      if (error instanceof GatewayError && !isUndone(error)) panel.recountOwned();
-      return false;
-    };
-    void run(use, used, { failed });
+    void run(use, used);
   };
   return (
     <Column class="name-card" align="center" gap={12}>

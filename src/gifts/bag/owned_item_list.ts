@@ -55,6 +55,7 @@ export class OwnedItemList {
     const taken = (one: OwnedItem) =>
       one.id === item.id ? { ...one, count: Math.min(one.count, left) } : one;
     this.pages.change((items) => items.map(taken).filter((one) => one.count > 0));
+    this.pages.markStale(); // more may have gone on another device
   }
 
   release(): void {

@@ -151,7 +151,7 @@ export class GiftPanelController {
 
   /** Reloads the owned items after a lost answer, so that the person sees how many are left. */
   recountOwned(): void {
-    this.clearSelection();
+    if (this.selection.peek()?.kind === 'owned') this.clearSelection();
     void this.ownedItems?.pages.refresh();
   }
 
