@@ -41,7 +41,7 @@ interface PagedListOptions<T> {
   /** When given, an item that appears again on a later page is shown once. */
   keyOf?(item: T): unknown;
   /** Called together with the change that shows the answer to a refresh or reload. */
-  onRefreshed?(): void;
+  onRefreshed?(items: readonly T[]): void;
   /** After this time the list is outdated; by default after an hour. */
   freshMs?: number;
 }
@@ -203,7 +203,7 @@ export class PagedList<T> {
     this.gone -= gone;
     this.running = undefined;
     batch(() => {
-      if (fromStart) this.options.onRefreshed?.();
+      if (fromStart) this.options.onRefreshed?.(items);
       this.stateHolder.value = { items: this.last.answered(items), next, loaded: true };
     });
     if (fromStart) this.last.succeeded();

@@ -82,13 +82,16 @@ test('the feed of today replaces that of yesterday, but not the room on screen',
   await show('abc');
   const looks = [vi.fn(), vi.fn()].map((seen) => effect(() => void rooms.refreshIfStale().then(seen)));
   rooms.currentItem.value = rooms.firstList.value?.[1] ?? null;
-  gateway.answer(wire.roomsPath, page('vwbxyz', -1));
+  gateway.answer(wire.roomsPath, {
+    ...page('', -1),
+    [pageWire.items]: [...'vwbxyz'].map((id) => told(id, `today's host ${id}`)),
+  });
   await vi.advanceTimersByTimeAsync(2 * 60_000);
   await rooms.refreshIfStale();
   expect(ids()[0]).toBe('abc');
   await vi.advanceTimersByTimeAsync(60_000);
   await rooms.refreshIfStale();
-  expect([ids()[0], rooms.currentItem.value]).toEqual(['vwbxyz', b]);
+  expect([ids()[0], rooms.currentItem.value]).toEqual(['vwbxyz', room('b', "today's host b")]);
   rooms.currentItem.value = null;
   gateway.answer(wire.roomsPath, page('ab', -1));
   rooms.removeItemsByIds([...'vwbxyz']);

@@ -84,7 +84,10 @@ export class RemovableListState {
             : this.requestRooms(wire.roomsPath, position, NEXT_PAGE, signal),
         keyOf: ({ id }) => id,
         freshMs: FRESH_MS,
-        onRefreshed: () => this.startOver(),
+        onRefreshed: (items) => {
+          this.startOver();
+          this.currentItem.update((current) => items.find(({ id }) => id === current?.id) ?? current);
+        },
       }),
     );
     this.state = computed(() => {

@@ -61,6 +61,16 @@ test('the list changes only after the current room, whose page stays', () => {
   expect(asked).toContain('more');
 });
 
+test('a room that the person swipes to becomes that of the feed only if the feed does not list it', () => {
+  const { pager } = open(b, RoomOpenMode.pager);
+  firstList.value = ['a', 'b', 'c'].map(room); // loaded again
+  pager.pages.follow(2);
+  expect(currentItem.value).toBeNull();
+  firstList.value = [b];
+  pager.pages.follow(0);
+  expect(currentItem.value?.id).toBe('a');
+});
+
 test('loads a list that was never loaded, and keeps the room first', () => {
   firstList.value = null;
   const { order } = open(b, RoomOpenMode.pager);

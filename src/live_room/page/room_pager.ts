@@ -135,6 +135,7 @@ export class RoomPager {
 
   /** Keeps the current room in the feed's list. */
   private keepListed(entry: FeedEntry | null): void {
-    if (!entry || !this.rooms.firstList.peek()?.includes(entry)) this.rooms.currentItem.value = entry;
+    const listed = this.rooms.firstList.peek()?.some(({ id }) => id === entry?.id);
+    if (!listed) this.rooms.currentItem.value = entry;
   }
 }

@@ -4,6 +4,7 @@ import { delay } from '#core/delay.ts';
 import { drag, dragWithMouse } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { TabBar } from '../controls/tab_bar.tsx';
+import { useInSight } from '../frame/in_sight.tsx';
 import { scrollToTop } from '../lists/scroll_to_top.ts';
 import { followWheel } from './follow_wheel.ts';
 import { PagePosition } from './page_position.ts';
@@ -160,15 +161,23 @@ function feed(pages: PagePosition, ids: string) {
       near={1}
       keepsVisited={false}
       keyOf={(at) => posts[at]!.id}
-      renderPage={(at) => <button type="button">{posts[at]!.id}</button>}
+      renderPage={(at) => <Post id={posts[at]!.id} />}
     />
+  );
+}
+
+function Post({ id }: { id: string }) {
+  return (
+    <button type="button" disabled={!useInSight().value}>
+      {id}
+    </button>
   );
 }
 
 test('the post on screen stays there when its list changes, also beyond the end of the old list', async () => {
   const pages = new PagePosition(3);
   const view = render(feed(pages, 'abcd'));
-  const post = view.getByRole('button', { name: 'd' }).element();
+  const post = view.getByRole('button', { name: 'd' }).element() as HTMLButtonElement;
   const place = () => Math.round(post.getBoundingClientRect().top);
   for (const [ids, at] of [
     ['vwxyzabcde', 8],
@@ -179,7 +188,8 @@ test('the post on screen stays there when its list changes, also beyond the end 
   ] as const) {
     render(feed(pages, ids));
     for (let frame = 0; frame < 5; frame++) {
-      expect([place(), pages.index.value, post.isConnected], `${ids}, frame ${frame}`).toEqual([0, at, true]);
+      const seen = post.isConnected && !post.disabled;
+      expect([place(), pages.index.value, seen], `${ids}, frame ${frame}`).toEqual([0, at, true]);
       await new Promise(requestAnimationFrame);
     }
   }

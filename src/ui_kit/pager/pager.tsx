@@ -123,5 +123,9 @@ interface PageProps {
 
 /** Memoised: turning the pages does not render their content again. */
 const Page = memo(function Page({ pages, index, render }: PageProps) {
-  return <InSight when={() => pages.index.value === index}>{render(index)}</InSight>;
+  return (
+    <InSight when={() => pages.index.value === index} input={index}>
+      {render(index)}
+    </InSight>
+  );
 }) as (props: PageProps) => VNode;
