@@ -36,7 +36,8 @@ test('every picture and video of the world exists', () => {
     'senders',
     'videos',
   ].flatMap((folder) => readdirSync(file(folder)).map((name) => `${folder}/${name}`));
-  expect(new Set(urls.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));
+  const named = urls.filter((url) => url); // a room may have no cover
+  expect(new Set(named.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));
   expect(posts.all.every(({ pictures, video }) => pictures.length > 0 || video)).toBe(true);
 });
 

@@ -79,7 +79,7 @@ function enter(person: Person) {
 
 test('a new visitor gets the earlier lines, then every event once', async () => {
   const { rooms } = sandbox.world;
-  const before = room.lines.map(({ person, text }) => `${person?.name}: ${text}`);
+  const before = room.lines.map(({ person, text }) => `${person?.name || null}: ${text}`);
   const { state, feed, until, told } = enter(me);
   await until(() => expect(told()).toEqual(before.toReversed()));
   expect(room.audience.has(me)).toBe(true);

@@ -26,17 +26,20 @@ const place = (left: number, top: number, width: number, height: number) => ({
   [wire.width]: width,
   [wire.height]: height,
 });
-/** The layouts of the films in `media`. */
-const canvas = { [wire.width]: 540, [wire.height]: 960 };
-const alone = { ...canvas, [wire.split]: false, [wire.first]: place(0, 0, 540, 960) };
+const alone = ({ width, height }: Film) => ({
+  [wire.width]: width,
+  [wire.height]: height,
+  [wire.split]: false,
+  [wire.first]: place(0, 0, width, height),
+});
+/** The layout of the films in `media/files/contests`. */
 const sideBySide = {
-  ...canvas,
+  [wire.width]: 540,
+  [wire.height]: 960,
   [wire.split]: true,
   [wire.first]: place(0, 192, 270, 352),
   [wire.second]: place(270, 192, 270, 352),
 };
-/** During a contest, while the other host's picture is missing. */
-const waiting = { ...alone, [wire.split]: true };
 
 interface Shown {
   readonly film: Film;
@@ -58,7 +61,9 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
     const [own, peer] = [filmNameOf(room), contests.peerOf(room)];
     const both = peer && (await contestFilms.get(`${own}_${filmNameOf(peer)}`));
     if (both) return { film: both, layout: sideBySide };
-    return { film: await films.get(fileOf(room)), layout: peer ? waiting : alone };
+    const film = await films.get(fileOf(room));
+    // During a contest, the other host's picture is missing.
+    return { film, layout: { ...alone(film), [wire.split]: peer !== undefined } };
   };
   return async (_request, response, path) => {
     response.setHeader('access-control-allow-origin', '*');

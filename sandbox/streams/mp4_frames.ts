@@ -13,6 +13,8 @@ export interface Film {
   readonly decoderSetup: Buffer;
   readonly frames: readonly Frame[];
   readonly ms: number;
+  readonly width: number;
+  readonly height: number;
 }
 
 /** Reads the frames of an mp4 file with one H.264 track, as created by `media/draw`. */
@@ -32,7 +34,8 @@ export function readFilm(file: Buffer): Film {
     at += durations[index]!;
     return frame;
   });
-  return { decoderSetup: boxIn(sampleEntry.subarray(78), 'avcC'), frames, ms: ms(at) };
+  const [width, height] = [sampleEntry.readUInt16BE(24), sampleEntry.readUInt16BE(26)];
+  return { decoderSetup: boxIn(sampleEntry.subarray(78), 'avcC'), frames, ms: ms(at), width, height };
 }
 
 function samplesIn(file: Buffer, table: Buffer): Buffer[] {

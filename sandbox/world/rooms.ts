@@ -128,12 +128,12 @@ export class Rooms {
       iconUrl: media.giftUrl(picture),
       effect: show && effectOf(media, picture, show),
     }));
-    this.all = seededRooms.map(({ host, ...room }, at) =>
+    this.all = seededRooms.map(({ host, hasCover = true, ...room }, at) =>
       newRoom({
         ...room,
         id: String(9001 + at),
         host: people[host]!,
-        cover: media.hostCover(host),
+        cover: hasCover ? media.hostCover(host) : { url: '', width: 0, height: 0 },
         openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
         audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
       }),

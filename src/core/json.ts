@@ -146,6 +146,12 @@ export const optionalBool = optional(bool);
 export const optionalMap = optional(map);
 export const optionalList = optional(list);
 
+/** As `optionalText`, for texts that services also send empty: the first key with a text that is not counts. */
+export function filledText(from: JsonMap, ...keys: [string, ...string[]]): string | null {
+  const key = keys.find((one) => optionalText(from, one));
+  return key === undefined ? null : optionalText(from, key);
+}
+
 export function requiredTexts(from: JsonMap, key: string): readonly string[] {
   return requiredList(from, key).map((item, at) =>
     required(text)({ [`${key}[${at}]`]: item }, `${key}[${at}]`),

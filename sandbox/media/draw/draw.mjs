@@ -22,7 +22,7 @@ import {
 } from './effects.mjs';
 import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
-import { COVER, FILM, hostCover, hostFrame } from './hosts.mjs';
+import { COVER, FILM, hostCover, hostFrame, WIDE_FILM, wideHostFrame } from './hosts.mjs';
 import { nature } from './nature.mjs';
 import { notices } from './notices.mjs';
 import { senders } from './senders.mjs';
@@ -97,6 +97,7 @@ const peopleIn = (places) =>
     drawing: [genders[number], Number(number), photos[place]],
   }));
 const hosts = peopleIn(manifest.hosts.behind);
+const wide = manifest.hosts.wide.map(two);
 for (const { name, drawing } of hosts) {
   if (!isWanted(`hosts/${name}`)) continue;
   const { width, height } = manifest.hosts;
@@ -145,6 +146,7 @@ const films = {
   campfire: [nature.tent_stars, 660],
   koi: [things.koi, 900],
   night_drive: [town.night_drive, 900],
+  snow_cabin: [town.snow_cabin, 1600],
 };
 const FRAMES_A_SECOND = 24;
 /** The length of the hosts' films, also of those side by side. */
@@ -213,8 +215,12 @@ const brisk = [nature.tent_stars, town.fireworks, town.night_drive, town.rain_st
 for (const { name, drawing } of [...hosts, ...peopleIn(manifest.callees)]) {
   if (!isWanted(`live/${name}`)) continue;
   const rounds = brisk.includes(drawing.at(-1)) ? 2 : 1;
-  const size = { width: 540, height: 960, seconds: HOST_SECONDS };
-  await film(`live/${name}`, size, FILM, (time) => hostFrame(...drawing, time, rounds));
+  const [size, drawnSize, draw] = wide.includes(name)
+    ? [{ width: 960, height: 540 }, WIDE_FILM, wideHostFrame]
+    : [{ width: 540, height: 960 }, FILM, hostFrame];
+  await film(`live/${name}`, { ...size, seconds: HOST_SECONDS }, drawnSize, (time) =>
+    draw(...drawing, time, rounds),
+  );
 }
 
 /** Combines the films of two hosts side by side, in the layout of a contest. */

@@ -4,6 +4,7 @@ import { at, blur, clip, group, linear, rect, TURN } from './kit.mjs';
 /** The size of a cover's drawing, and of a film's. */
 export const COVER = [900, 1200];
 export const FILM = [900, 1600];
+export const WIDE_FILM = [1600, 900];
 
 /** Draws out of focus what is behind a host, a little larger, because its edges are soft. */
 const behind = (...parts) => at(-36, -48, 1.08, blur(5, ...parts));
@@ -43,6 +44,11 @@ export function hostFrame(gender, number, place, time, rounds = 1) {
     ),
   ].join('');
 }
+
+/** A host whose phone lies on its side. */
+export const wideHostFrame = (gender, number, place, time, rounds = 1) =>
+  behind(place(...WIDE_FILM, (time * rounds) % 1)) +
+  at(400, 110, 4, person(gender, number, poseAt(time, number)));
 
 /** How a host holds themselves. They breathe twice, and show the face of their cover at the beginning. */
 function poseAt(time, number) {

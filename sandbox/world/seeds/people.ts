@@ -1,4 +1,4 @@
-/** Name, gender, birthday, city, signature. Add new people at the end: ids and pictures depend on the order. */
+/** Name, gender, birthday, city, signature; one person has left out what they could. Add new people at the end: ids and pictures depend on the order. */
 export const seededPeople: readonly (readonly [string, 'female' | 'male', string, string, string])[] = [
   ['林晚晴', 'female', '1998-04-12', '杭州', '傍晚散步的人，口袋里总有一颗糖'],
   ['周屿', 'male', '1995-09-30', '青岛', '海边长大，现在想念海'],
@@ -6,7 +6,7 @@ export const seededPeople: readonly (readonly [string, 'female' | 'male', string
   ['陈望舒', 'male', '1993-11-02', '北京', '胶片、旧书和凌晨四点的胡同'],
   ['江鹿', 'female', '1999-01-17', '厦门', '养了两只猫，一只叫葡萄，一只叫提子'],
   ['顾北辰', 'male', '1996-12-25', '哈尔滨', '雪地里踩出第一串脚印的人'],
-  ['沈知夏', 'female', '1997-06-30', '苏州', '评弹、桂花糕、慢慢来'],
+  ['沈知夏', 'female', '1997-06-30', '苏州', '评弹\n桂花糕\n慢慢来'],
   ['陆一帆', 'male', '1994-03-08', '深圳', '白天写代码，晚上弹吉他'],
   ['唐糖', 'female', '2001-08-16', '重庆', '火锅要最辣的，人生也是'],
   ['许星河', 'male', '1998-10-09', '昆明', '在山顶等过三十七次日出'],
@@ -52,7 +52,7 @@ export const seededPeople: readonly (readonly [string, 'female' | 'male', string
   ['谢春风', 'female', '1997-02-04', '温州', '立春出生，走路带风'],
   ['贺知远', 'male', '1994-07-01', '嘉兴', '粽子只吃肉的'],
   ['傅小晴', 'female', '2002-09-12', '珠海', '每天一张海上的晚霞'],
-  ['范成', 'male', '1991-03-27', '襄阳', '牛肉面配黄酒，早上就开始'],
+  ['', 'male', '1991-03-27', '', ''],
   ['岳灵', 'female', '1996-11-29', '泰安', '山脚下长大，只爬过三次山'],
   ['高原', 'male', '1998-05-14', '西宁', '湖边的风很大，照片是真的'],
   ['万里', 'female', '1995-01-25', '敦煌', '沙漠里也有萤火虫，信我'],

@@ -21,7 +21,7 @@ export const places: readonly Place[] = [
     videos: ['night_drive', 'rain_neon', 'fireworks'],
   },
   { name: '水边', photos: ['lake_dusk', 'lotus', 'river_karst', 'moon_bridge'], videos: ['koi'] },
-  { name: '雪国', photos: ['snow_cabin', 'snow_peak'], videos: ['snow_night'] },
+  { name: '雪国', photos: ['snow_cabin', 'snow_peak'], videos: ['snow_night', 'snow_cabin'] },
   { name: '餐桌', photos: ['hotpot', 'dumplings', 'noodles', 'coffee', 'oranges'], videos: [] },
   { name: '花下', photos: ['blossom', 'ginkgo', 'lotus', 'tea_hills'], videos: [] },
 ];

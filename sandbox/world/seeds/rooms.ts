@@ -2,7 +2,9 @@ interface SeededRoom {
   /** The host's index in the list of people. */
   readonly host: number;
   readonly title: string;
-  readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
+  readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺' | '';
+  /** Without a cover the service sends an empty address. */
+  readonly hasCover?: false;
 }
 
 export const seededRooms: readonly SeededRoom[] = [
@@ -60,6 +62,17 @@ export const seededRooms: readonly SeededRoom[] = [
     host: 6,
     title: '苏州园林慢走',
     category: '聊天',
+  },
+  {
+    host: 44,
+    title: '雪山脚下，手机横着放',
+    category: '户外',
+  },
+  {
+    host: 52,
+    title: '',
+    category: '',
+    hasCover: false,
   },
   {
     host: 22,

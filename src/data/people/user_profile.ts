@@ -3,6 +3,7 @@ import { parseIsoDate } from '#core/iso_date.ts';
 import {
   coerceToInt,
   decodeJsonMap,
+  filledText,
   type JsonMap,
   optionalBool,
   optionalInt,
@@ -106,7 +107,7 @@ export function readUserProfileFromMap(value: unknown): UserProfile {
   return {
     id: requiredText(map, wire.userId),
     aliasId: optionalText(map, wire.aliasId),
-    avatarUrl: optionalText(map, wire.avatarUrl, wire.headImage),
+    avatarUrl: filledText(map, wire.avatarUrl, wire.headImage),
     displayName: optionalName(map, wire.displayName, wire.nickname),
     gender: Gender.withCode(map[wire.gender]) ?? null,
     birthday: parseIsoDate(optionalText(map, wire.birthday) ?? ''),

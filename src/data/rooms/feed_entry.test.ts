@@ -14,5 +14,11 @@ test('reads a live room of a list', () => {
     hasBoxes: false,
     tagged: null,
   });
+  const unnamed = { ...entry, [profileWire.displayName]: '', [profileWire.nickname]: '阿灯' };
+  const uncovered = { ...unnamed, [wire.coverUrl]: '', [profileWire.avatarUrl]: 'https://a.example/1.webp' };
+  expect(readFeedEntry(uncovered)).toMatchObject({
+    host: { displayName: '阿灯' },
+    coverUrl: 'https://a.example/1.webp',
+  });
   expect(() => readFeedEntry({ ...entry, [wire.kind]: 5 })).toThrow(wire.kind);
 });

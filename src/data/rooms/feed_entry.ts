@@ -1,6 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import {
   decodeJsonMap,
+  filledText,
   JsonReadError,
   optionalBool,
   optionalInt,
@@ -21,6 +22,7 @@ export interface FeedEntry {
   readonly host: UserProfile;
   readonly kind: FeedEntryKind;
   readonly title: string | null;
+  /** The cover, or else the host's picture. */
   readonly coverUrl: string | null;
   readonly audienceCount: number | null;
   readonly category: string | null;
@@ -48,12 +50,13 @@ export function readFeedEntry(value: unknown): FeedEntry {
   const map = decodeJsonMap(value);
   const kind = FeedEntryKind.withCode(map[wire.kind]);
   if (!kind) throw new JsonReadError(`${wire.kind}: unknown`);
+  const host = readUserProfileFromMap(map);
   return {
     id: requiredText(map, wire.roomId),
-    host: readUserProfileFromMap(map),
+    host,
     kind,
     title: optionalText(map, wire.title),
-    coverUrl: optionalText(map, wire.coverUrl),
+    coverUrl: filledText(map, wire.coverUrl) ?? host.avatarUrl,
     audienceCount: optionalInt(map, wire.audienceCount),
     category: optionalText(map, wire.category),
     categoryIndex: optionalInt(map, wire.categoryIndex),

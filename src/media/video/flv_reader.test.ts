@@ -3,12 +3,13 @@ import { flvHeader, frameTag, setupTag } from '#sandbox/streams/flv_writer.ts';
 import { FlvReader } from './flv_reader.ts';
 
 const frame = { at: 0, shownAfter: 40, whole: true, data: Buffer.from([0, 0, 0, 2, 0x65, 1]) };
+const film = { decoderSetup: Buffer.alloc(30), frames: [frame], ms: 40, width: 2, height: 2 };
 const long = { text: '长'.repeat(200) };
 
 test.each([1, 7, 64, 100_000])(
   'finds the data messages in a stream that arrives in pieces of %i bytes',
   (length) => {
-    const setup = setupTag({ decoderSetup: Buffer.alloc(30), frames: [frame], ms: 40 }, 0);
+    const setup = setupTag(film, 0);
     const stream = Buffer.concat([
       flvHeader,
       setup,
@@ -31,7 +32,7 @@ test.each([1, 7, 64, 100_000])(
 );
 
 test('another connection goes on where the last one ended', () => {
-  const setup = (at: number) => setupTag({ decoderSetup: Buffer.alloc(30), frames: [frame], ms: 40 }, at);
+  const setup = (at: number) => setupTag(film, at);
   const reader = new FlvReader();
   const first = Buffer.concat([
     flvHeader,

@@ -6,6 +6,7 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type LifecycleState, Platform } from '#platform/platform.ts';
 import film from '#sandbox/media/files/videos/campfire.mp4?url';
+import wideFilm from '#sandbox/media/files/videos/snow_cabin.mp4?url';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -120,6 +121,24 @@ test('a double tap is reported as one and does not pause the video', async () =>
   expect(events).toEqual(['double tap']);
   await view.getByRole('button', { name: texts.pause }).click();
   await expect.poll(() => events, patient).toEqual(['double tap', 'paused']);
+});
+
+test('a landscape video that covers its place fills it; above the slider, a tap reaches what lies below', async () => {
+  const { holders } = openPlayers();
+  const address = new URL(wideFilm, location.href).href;
+  const view = render(
+    <HolderProvider scope={holders}>
+      <VideoView address={address} covers />
+    </HolderProvider>,
+  );
+  const bar = view.getByRole('slider', { name: texts.position });
+  await expect.element(bar, patient).toBeVisible();
+  const [place, picture] = ['.video-view', 'video'].map((name) =>
+    document.querySelector(name)?.getBoundingClientRect(),
+  );
+  expect(picture).toEqual(place);
+  const { top } = bar.element().getBoundingClientRect();
+  expect(document.elementFromPoint(200, top - 20)?.closest('button')?.ariaLabel).toBe(texts.pause);
 });
 
 test('a prepared video waits unseen, and starts at once where it is shown', async () => {

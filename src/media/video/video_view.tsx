@@ -120,7 +120,7 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
   };
   if (phase === 'failed') return <Failed onRetry={onRetry} />;
   return (
-    <div class={covers ? 'video-view covers' : 'video-view'}>
+    <div class={`video-view${covers ? ' covers' : ''}${phase === 'opening' ? ' opening' : ''}`}>
       <VideoTextureView media={media} />
       {(phase === 'opening' || phase === 'stalled') && <Spinner color={colors.lightText} />}
       {phase !== 'opening' && (

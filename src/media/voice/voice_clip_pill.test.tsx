@@ -8,7 +8,7 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { VoiceClipPill } from './voice_clip_pill.tsx';
 import { VoiceClips } from './voice_clips.ts';
 
-test('a tap plays the recording, the next one stops it', async () => {
+test('a tap plays the recording, the next one stops it, also after the list was loaded again', async () => {
   const done: string[] = [];
   const player = {
     play: async () => void done.push('play'),
@@ -21,15 +21,19 @@ test('a tap plays the recording, the next one stops it', async () => {
     VoiceClips,
     releaseAfterTest(new VoiceClips(() => player)),
   );
-  const view = render(
-    <HolderProvider scope={holders}>
-      <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <VoiceClipPill clip={{ url: 'hello.mp3', seconds: 3 }} />
-      </LayerHost>
-    </HolderProvider>,
-  );
-  const button = view.getByRole('button');
+  const layers = releaseAfterTest(new LayerStack());
+  const show = () =>
+    render(
+      <HolderProvider scope={holders}>
+        <LayerHost layers={layers}>
+          <VoiceClipPill clip={{ url: 'hello.mp3', seconds: 3 }} />
+        </LayerHost>
+      </HolderProvider>,
+    );
+  const button = show().getByRole('button');
   await button.click();
+  await expect.element(button).toHaveAttribute('aria-pressed', 'true');
+  show(); // the list was loaded again
   await expect.element(button).toHaveAttribute('aria-pressed', 'true');
   await button.click();
   await expect.element(button).toHaveAttribute('aria-pressed', 'false');

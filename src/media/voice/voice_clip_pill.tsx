@@ -1,3 +1,5 @@
+import { useRef } from 'preact/hooks';
+import { sameValue } from '#core/same_value.ts';
 import { fillText, textTable } from '#core/text_table.ts';
 import type { VoiceClip } from '#data/voice_clip.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -9,7 +11,11 @@ import { VoiceClips } from './voice_clips.ts';
 const texts = textTable({ play: '听录音，{seconds}秒', seconds: '″', failed: '录音播放不了' });
 
 /** A button that plays or stops a voice clip. */
-export function VoiceClipPill({ clip }: { clip: VoiceClip }) {
+export function VoiceClipPill(props: { clip: VoiceClip }) {
+  const latest = useRef(props.clip);
+  // A list that was loaded again has new objects; the recording that plays is still the same.
+  if (!sameValue(latest.current, props.clip)) latest.current = props.clip;
+  const clip = latest.current;
   const { seconds } = clip;
   const clips = useHolder(VoiceClips);
   const layers = useLayers();

@@ -105,7 +105,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     // A touch restarts the countdown, so that no room opens while the person scrolls.
     <div class="room-preview" onPointerDown={() => countdown.run(waits)}>
       <RemoteImage
-        src={room.coverUrl ?? room.host.avatarUrl}
+        src={room.coverUrl}
         height="100%"
         fit="cover"
         instead=""

@@ -83,7 +83,7 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
       {items.length === 0 && (
         <div class="nobody">
           {error !== undefined ? (
-            <TryAgain load={() => feed.refresh()} />
+            <TryAgain error={error} load={() => feed.refresh()} />
           ) : loaded ? (
             texts.nobodyToSuggest
           ) : (
@@ -95,12 +95,16 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
   );
 }
 
-function TryAgain({ load }: { load: () => Promise<unknown> }) {
+function TryAgain({ error, load }: { error: unknown; load: () => Promise<unknown> }) {
   const [busy, run] = useBusy();
-  return busy ? (
-    <Spinner size={24} />
-  ) : (
-    <Pressable onPress={() => run(load)}>{kitTexts.moreFailed}</Pressable>
+  if (busy) return <Spinner size={24} />;
+  return (
+    <>
+      {failureText(error) || kitTexts.loadFailed}
+      <Pressable class="reload" onPress={() => run(load)}>
+        {kitTexts.reload}
+      </Pressable>
+    </>
   );
 }
 

@@ -42,7 +42,12 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         color={colors.lightText}
         align="center"
         lines={3}
-        style={{ width: computeDialogWidth() * 0.8, textWrap: 'balance' }}
+        style={{
+          flex: 'none',
+          width: computeDialogWidth() * 0.8,
+          textWrap: 'balance',
+          whiteSpace: 'pre-line',
+        }}
       >
         {caption}
       </Text>

@@ -108,7 +108,7 @@ function Caption({ item, hidden, above }: CaptionProps) {
         onPress={() => openProfile(author)}
         onFollow={({ id }) => void setFollowed(id, true, item.id)}
       />
-      <Text size="medium" color={colors.lightText} lineHeight={1.5}>
+      <Text size="medium" color={colors.lightText} lineHeight={1.5} class="words">
         {item.caption}
       </Text>
     </div>

@@ -46,7 +46,7 @@ function FoundRoom({ room, onPress }: { room: FeedEntry; onPress: () => void }) 
   return (
     <Pressable class="found-room" onPress={onPress}>
       <div class="cover">
-        <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
+        <RemoteImage src={coverUrl} ratio={1} fit="cover" />
         {kind === FeedEntryKind.voice ? <span class="voice">{texts.voice}</span> : <OnAir />}
         <div class="host">
           <Text as="span" size="compact" weight={500} lines={1} grow={1}>

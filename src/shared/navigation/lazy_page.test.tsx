@@ -94,10 +94,22 @@ test('the tabs above an embedded page that failed to load stay usable', async ()
   expect(choose).toHaveBeenCalled();
 });
 
-test('an error of a page can be reported to the help', async () => {
-  await opened(async () => () => {
-    throw new TypeError('name: missing');
-  });
+const Broken = () => {
+  throw new TypeError('name: missing');
+};
+
+test.each([
+  ['a page', () => <Broken />],
+  [
+    'a page inside another one',
+    () => (
+      <LazyPage load={async () => Broken} loaded={() => Broken}>
+        {(Page) => <Page />}
+      </LazyPage>
+    ),
+  ],
+])('an error of %s can be reported to the help', async (_, screen) => {
+  await opened(async () => screen);
   await page.getByRole('button', { name: '复制信息，去找客服帮忙' }).click();
   await expect.element(page.getByText('{"subject":"页面出错"}')).toBeVisible();
   expect(write).toHaveBeenCalledWith('TypeError: name: missing');

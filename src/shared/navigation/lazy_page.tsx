@@ -1,5 +1,5 @@
-import type { ComponentChildren } from 'preact';
-import { useEffect, useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext, useEffect, useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
 import { diagnosticText } from '#telemetry/clean_text.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
@@ -14,16 +14,20 @@ interface LazyPageProps<T> {
   load: () => Promise<T>;
   /** The loaded value, if there is one: the page shows at once. */
   loaded: () => T | undefined;
-  /** Opens the help, for an error of the page. */
+  /** Opens the help, for an error of the page. A page inside another one inherits it. */
   onHelp?: () => void;
   children: (loaded: T) => ComponentChildren;
 }
+
+const Help = createContext<(() => void) | undefined>(undefined);
 
 /**
  * A page whose code loads on demand. Shows the page's background until then, a spinner after a while, and on
  * failure a button to try again.
  */
-export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>) {
+export function LazyPage<T>({ load, loaded, children, ...props }: LazyPageProps<T>) {
+  const helpAround = useContext(Help);
+  const onHelp = props.onHelp ?? helpAround;
   const [, setAttempt] = useState(0);
   const [loadError, setLoadError] = useState<unknown>();
   const [viewError, forgetViewError] = useErrorBoundary((error) => reportError(error));
@@ -71,7 +75,11 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
       </Center>
     );
   }
-  return <Loaded view={() => children(ready)} />;
+  return (
+    <Help.Provider value={onHelp}>
+      <Loaded view={() => children(ready)} />
+    </Help.Provider>
+  );
 }
 
 /** The error report. Loaded on demand, because it is rarely needed. */

@@ -38,13 +38,7 @@ export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press 
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-cover-card" {...press}>
-      <RemoteImage
-        src={coverUrl ?? host.avatarUrl}
-        ratio={ratio}
-        fit="cover"
-        eager={eager}
-        onLoad={onCover}
-      />
+      <RemoteImage src={coverUrl} ratio={ratio} fit="cover" eager={eager} onLoad={onCover} />
       {children}
       <span class="marks">
         <ItemTagRow room={room} />
@@ -87,7 +81,7 @@ export function ItemGridCard({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-grid-card" onPress={onPress}>
-      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" radius={10} />
+      <RemoteImage src={coverUrl} ratio={1} fit="cover" radius={10} />
       <span class="marks">
         <ItemTagRow room={room} />
       </span>
@@ -106,7 +100,7 @@ export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, kind } = room;
   return (
     <Pressable class="room-owner-tile" onPress={onPress}>
-      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
+      <RemoteImage src={coverUrl} ratio={1} fit="cover" />
       <div class="name">
         <Text size="body" weight={500} lines={1}>
           {host.displayName}
