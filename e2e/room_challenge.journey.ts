@@ -27,9 +27,13 @@ test('a gift wins the challenge of a room', async () => {
 
   rooms.challenges.begin(room!);
   await person.sees(texts.title);
-  give(world, room!, 1);
   const hit = person.page.locator('.challenge .hit');
-  await hit.waitFor();
+  const hitShows = () => hit.evaluate((number) => getComputedStyle(number).opacity === '1');
+  for (const nth of ['first', 'second']) {
+    give(world, room!, 1);
+    await expect.poll(hitShows, nth).toBe(true);
+    await expect.poll(hitShows).toBe(false);
+  }
   await person.taps(new RegExp(`^${roomTexts.tools}`));
   await person.taps(roomTexts.clearStage);
   await person.taps(roomTexts.showStage);

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { effect } from '@preact/signals-core';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   formatCompactCount,
   formatElapsedTime,
@@ -23,6 +24,20 @@ test.each([
   ['last year', new Date(2025, 11, 31, 8).getTime(), '2025年12月31日 08:00'],
 ])('formats a time: %s', (_, time, expected) => {
   expect(formatRelativeTime(time, { withTime: true, now })).toBe(expected);
+});
+
+test('a time on screen changes after midnight', () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 12, 23, 59) });
+  onTestFinished(() => void vi.useRealTimers());
+  const sent = Date.now();
+  let shown = '';
+  const leave = effect(() => {
+    shown = formatRelativeTime(sent);
+  });
+  expect(shown).toBe('23:59');
+  vi.advanceTimersByTime(2 * 60_000);
+  leave();
+  expect(shown).toBe('昨天');
 });
 
 test('formats how long ago a time was', () => {

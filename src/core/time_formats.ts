@@ -1,4 +1,5 @@
 import { textTable } from './text_table.ts';
+import { today } from './today.ts';
 
 const texts = textTable({
   yesterday: '昨天',
@@ -46,17 +47,20 @@ export function formatTimestamp(time: number, pattern: string = patterns.full): 
   return pattern.replace(/yyyy|MM?|dd?|HH|mm|ss/g, (letters) => fields[letters]?.(date) ?? letters);
 }
 
-/** The clock time for today, then "昨天", the weekday within a week, and the date before that. */
+/**
+ * The clock time for today, then "昨天", the weekday within a week, and the date before that. A view that shows it is
+ * rendered again after midnight.
+ */
 export function formatRelativeTime(time: number, { withTime = false, now = Date.now() } = {}): string {
+  void today.value;
   const date = new Date(time);
-  const today = new Date(now);
   const clock = formatTimestamp(time, patterns.clock);
   const suffix = withTime ? ` ${clock}` : '';
-  const days = calendarDay(today) - calendarDay(date);
+  const days = calendarDay(new Date(now)) - calendarDay(date);
   if (days === 0) return clock;
   if (days === 1) return texts.yesterday + suffix;
   if (days >= 2 && days <= 6) return texts.weekday + WEEKDAYS[date.getDay()] + suffix;
-  const sameYear = date.getFullYear() === today.getFullYear();
+  const sameYear = date.getFullYear() === new Date(now).getFullYear();
   return formatTimestamp(time, sameYear ? patterns.sameYear : patterns.otherYear) + suffix;
 }
 

@@ -5,7 +5,7 @@ let timer: ReturnType<typeof setInterval>;
 
 const dateNow = () => new Date().toDateString();
 
-/** Today's date. Read it in views that show relative times: after midnight, "10:30" must become "昨天". */
+/** Today's date, for what shows relative times: after midnight, "10:30" must become "昨天". */
 export const today: ReadonlySignal<string> = signal(dateNow(), {
   watched() {
     // A timer for midnight would be late after the device has slept.

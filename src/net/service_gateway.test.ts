@@ -55,6 +55,8 @@ let token: string;
 /** The local port of each host; a dead host has none. */
 let hosts: Record<string, number>;
 const network = new ValueHolder<NetworkKind>('wifi');
+const restored = new Emitter<void>();
+const lifecycle = new ValueHolder<LifecycleState>('resumed');
 const sessionEnded = vi.fn();
 
 beforeEach(async () => {
@@ -91,8 +93,8 @@ function openGateway(domain: readonly string[] = [ALIVE], { signText }: { signTe
       http,
       datagrams: new NodeDatagrams(),
       settings: { load: async () => new Map(), write: async () => {} },
-      lifecycle: { state: new ValueHolder<LifecycleState>('resumed') },
-      connectivity: { network, restored: new Emitter() },
+      lifecycle: { state: lifecycle },
+      connectivity: { network, restored },
     },
     config: {
       ...config,
@@ -213,13 +215,28 @@ test("fails within the call's own time when all endpoints are dead", async () =>
   await expect(Promise.race([hasty, patient])).rejects.toMatchObject({ kind: 'unreachable' });
 });
 
-test('reconnects at once after a change of network', async () => {
+test.each([
+  [
+    'a change of network',
+    () => {
+      network.value = 'mobile';
+    },
+  ],
+  ['the return of the network', () => restored.emit()],
+  [
+    'the return of the person',
+    () => {
+      lifecycle.value = 'hidden';
+      lifecycle.value = 'resumed';
+    },
+  ],
+])('reconnects at once after %s', async (_, change) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // keeps probes from running by themselves
   const gateway = openGateway([DEAD]);
   const answer = gateway.request(add, asIs);
   await pause(100);
   hosts[DEAD] = hosts[ALIVE]!;
-  network.value = 'mobile';
+  change();
   expect(await answer).toBe(1);
 });
 

@@ -35,6 +35,11 @@ test.each([
   ['a message without its kind', latest(null, {}), { preview: null }],
   ['a title for a text', latest(5, { [wire.title]: '新活动' }), { preview: { text: '新活动' } }],
   [
+    'a title for an empty text',
+    latest(5, { [wire.text]: '', [wire.title]: '新活动' }),
+    { preview: { text: '新活动' } },
+  ],
+  [
     'somebody presented',
     latest(2, { [profileWire.userId]: '8' }),
     { preview: { text: '', profile: newUserProfile({ id: '8' }) } },

@@ -75,8 +75,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
             onPastEnd={pastEnd}
           />
         </RoomMessagesContext.Provider>
-        <Banners />
-        <SwipeGuide />
+        <BehindDoor />
       </div>
     </HolderProvider>
   );
@@ -84,17 +83,22 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
 
 const renderRoom = (at: number) => <RoomPage at={at} />;
 
-/** Banners about other rooms, none before a closed door. */
-function Banners() {
-  return useHolder(RoomPager).open.value ? <RoomBannerView /> : null;
+/** What lies over the rooms, except before a closed door. */
+function BehindDoor() {
+  return useHolder(RoomPager).open.value ? (
+    <>
+      <RoomBannerView />
+      <SwipeGuide />
+    </>
+  ) : null;
 }
 
 /** Shows new users once that they can swipe to other rooms. */
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
-  const { items, open, pages } = useHolder(RoomPager);
+  const { items, pages } = useHolder(RoomPager);
   const mark = useRef<HTMLElement>(null);
-  const ready = useLayer().entered.value && items.value.length > 1 && open.value;
+  const ready = useLayer().entered.value && items.value.length > 1;
   useEffect(() => {
     if (!ready) return;
     const anchor = {

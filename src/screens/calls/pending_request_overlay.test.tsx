@@ -19,7 +19,7 @@ import { texts } from './texts.ts';
 const entryOf = (id: number, name: string | null) =>
   ({
     id,
-    owner: newUserProfile({ id: `${id}`, displayName: name, masked: !name }),
+    owner: newUserProfile({ id: `${id}`, displayName: name ?? '阿灯', masked: !name }),
     price: 30,
   }) as CallEntryRecord;
 
@@ -54,6 +54,7 @@ test('a view that goes while nobody has answered withdraws the request and ends 
   expect(calls.runTimedRequest).toHaveBeenCalledWith(
     expect.objectContaining({ entryId: 7, withVideo: false }),
   );
+  expect(view.getByText('阿灯').query(), 'the name of somebody who hides it').toBeNull();
   await view.getByRole('button', { name: texts.cancel }).click();
   expect(onClose).toHaveBeenCalledOnce();
   clear();

@@ -4,7 +4,6 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
 import type { ChatPicture } from '#account/chat/unsent_pictures.ts';
-import { today } from '#core/today.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import type { ChatId } from '#data/ids.ts';
@@ -194,5 +193,5 @@ function useRenderRow(
           onResend={() => resend(message)}
         />
       );
-  }, [conversation, peerUrl, selfUrl, today.value]);
+  }, [conversation, peerUrl, selfUrl]);
 }

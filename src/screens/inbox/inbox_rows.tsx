@@ -2,7 +2,6 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import { formatElapsedTime, formatRelativeTime } from '#core/time_formats.ts';
-import { today } from '#core/today.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import type { InboxEntry } from '#data/chat/inbox_entry.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
@@ -45,7 +44,6 @@ interface ConversationRowViewProps {
 
 export function ConversationRowView({ conversation, peer, open, onPress }: ConversationRowViewProps) {
   const { latestTime, unreadCount } = conversation;
-  void today.value; // the time is relative to it
   return (
     <Pressable class={open ? 'inbox-row conversation open' : 'inbox-row conversation'} onPress={onPress}>
       {/* A badge's number beside the face would look like a count of unread messages. */}

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { profileWire } from '#data/people/wire.ts';
+import type { LastClip } from '#data/posts/collection_summary.ts';
 import { seriesClipWire as clip } from '#data/posts/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
@@ -40,7 +41,7 @@ let gateway: FakeGateway;
 let settings: SettingsStore;
 let viewer: SeriesViewer;
 
-function open(userId: string): SeriesViewer {
+function open(userId: string, lastClip?: LastClip): SeriesViewer {
   const services = {
     userId,
     settings,
@@ -48,7 +49,7 @@ function open(userId: string): SeriesViewer {
     wallet: newWallet(),
   };
   const requests = new SeriesViewerRequests(gateway, 's');
-  return releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
+  return releaseAfterTest(new SeriesViewer('s', { lastClip }, { requests, ...services }));
 }
 
 beforeEach(async () => {
@@ -68,12 +69,14 @@ const openClips = () => {
   return value.kind === 'ready' && value.series.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id);
 };
 
-test('on a shared device each person resumes where they stopped', async () => {
+test('on a shared device each person resumes where they stopped, or else where they did on another one', async () => {
   await viewer.watched(3);
-  const [again, other] = [open('lily'), open('ben')];
-  await Promise.all([again.load(), other.load()]);
-  expect([again, other].map(({ lastWatched, pages }) => [lastWatched.value, pages.index.value])).toEqual([
+  const elsewhere = { id: 2 } as LastClip;
+  const viewers = [open('lily', elsewhere), open('ben', elsewhere), open('tom')];
+  await Promise.all(viewers.map((one) => one.load()));
+  expect(viewers.map(({ lastWatched, pages }) => [lastWatched.value, pages.index.value])).toEqual([
     [3, 2],
+    [2, 1],
     [null, 0],
   ]);
 });
