@@ -31,7 +31,7 @@ test('a gift wins the challenge of a room', async () => {
   const hitShows = () => hit.evaluate((number) => getComputedStyle(number).opacity === '1');
   for (const nth of ['first', 'second']) {
     give(world, room!, 1);
-    await expect.poll(hitShows, nth).toBe(true);
+    await expect.poll(hitShows, { message: nth }).toBe(true);
     await expect.poll(hitShows).toBe(false);
   }
   await person.taps(new RegExp(`^${roomTexts.tools}`));

@@ -23,6 +23,7 @@ export const texts = textTable({
   follow: '关注',
   pageFailed: '这个页面出了点问题',
   maskedName: '神秘人',
+  nobody: '廊下的人',
   live: '直播中',
   roomOf: '{name}的直播间',
   roomClosed: '直播已经结束了',

@@ -10,7 +10,7 @@ import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { StillFrame } from '#shared/people/decorated_avatar.tsx';
 import { gradeBackground } from '#shared/people/grade_background.ts';
-import { nameOf } from '#shared/people/name_of.ts';
+import { labelOf, nameOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserName } from '#shared/people/user_name_line.tsx';
@@ -92,7 +92,7 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
       <button
         type="button"
         class="room-message-avatar"
-        aria-label={nameOf(sender)}
+        aria-label={labelOf(sender)}
         style={face ? { '--face': `url(${JSON.stringify(face)})` } : undefined}
         onClick={() => actions.openUser(sender)}
       >

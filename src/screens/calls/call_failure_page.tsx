@@ -2,7 +2,7 @@ import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
-import { nameOf } from '#shared/people/name_of.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
@@ -81,7 +81,7 @@ function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: 
 
 function CalleeTile({ owner, onPress }: { owner: UserProfile; onPress: () => void }) {
   return (
-    <Pressable label={nameOf(owner)} onPress={onPress}>
+    <Pressable label={labelOf(owner)} onPress={onPress}>
       <RemoteImage src={owner.masked ? null : owner.avatarUrl} ratio={1} radius={8} instead={<NobodyArt />} />
     </Pressable>
   );

@@ -1,7 +1,7 @@
 import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
-import { nameOf } from '#shared/people/name_of.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -23,7 +23,7 @@ export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: Us
   const { signature, location } = masked ? {} : owner;
   return (
     <div class="user-list-row">
-      <Pressable class="open" label={nameOf(owner)} onPress={onPress} />
+      <Pressable class="open" label={labelOf(owner)} onPress={onPress} />
       <LiveAvatar profile={owner} masked={masked} size={80} live={isLive && !masked} />
       <div class="words">
         <div class="name">

@@ -7,6 +7,7 @@ import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#shared/guide/feature_guide.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import { ItemCoverCard, type RoomCardProps } from '#shared/rooms/room_cards.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { useInSight } from '#ui_kit/frame/in_sight.tsx';
@@ -39,7 +40,7 @@ export function LiveTile(card: LiveTileProps) {
   useEffect(() => {
     const hint = {
       element: () => tile.current,
-      title: fillText(texts.tileGuideTitle, { name: card.room.host.displayName ?? texts.nobody }),
+      title: fillText(texts.tileGuideTitle, { name: labelOf(card.room.host) }),
       hint: texts.tileGuide,
       onTap: () => latest.current.onPress(),
     };

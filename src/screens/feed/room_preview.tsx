@@ -12,6 +12,7 @@ import { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { ItemTagRow } from '#shared/rooms/item_tag_row.tsx';
 import { ItemCaptionLine } from '#shared/rooms/room_cards.tsx';
@@ -115,7 +116,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
       {player && <Picture media={player.media} />}
       <Pressable
         class="open"
-        label={fillText(texts.roomOf, { name: room.host.displayName ?? texts.nobody })}
+        label={fillText(texts.roomOf, { name: labelOf(room.host) })}
         onPress={open}
         onLongPress={() => void showActions(room, at)}
       />
@@ -156,7 +157,7 @@ function About({ room }: { room: FeedEntry }) {
     <div class="about">
       <ItemTagRow room={room} />
       <Text size="title" weight={600} lines={1}>
-        {fillText(texts.host, { name: host.displayName ?? texts.nobody })}
+        {fillText(texts.host, { name: labelOf(host) })}
       </Text>
       <UserBadgeRow profile={host} />
       <ItemCaptionLine room={room} topic={auxEntries.value.find((topic) => topic.topicId === topicId)} />

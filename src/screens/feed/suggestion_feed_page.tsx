@@ -9,6 +9,7 @@ import { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
+import { labelOf } from '#shared/people/name_of.ts';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { ItemGridCard, ItemRowCard } from '#shared/rooms/room_cards.tsx';
@@ -129,7 +130,7 @@ function ItemTileCard({ person, onFollow }: { person: ListedProfile; onFollow: (
       </span>
       <Pressable
         class="follow"
-        label={fillText(texts.followPerson, { name: profile.displayName ?? texts.nobody })}
+        label={fillText(texts.followPerson, { name: labelOf(profile) })}
         onPress={onFollow}
       >
         {texts.follow}

@@ -8,7 +8,6 @@ export const texts = textTable({
   opensSoon: '{seconds}秒后进入直播间',
   roomOf: '{name}的直播间',
   host: '@{name}',
-  nobody: '廊下的人',
 
   tileGuideTitle: '{name}正在直播',
   tileGuide: '不用点开，先看一眼直播',

@@ -3,6 +3,7 @@ import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ask, Gateway } from '#net/gateway.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -50,7 +51,7 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
           />
         );
       },
-      { barrier: BARRIER, label: fillText(texts.roomOf, { name: room.host.displayName ?? texts.nobody }) },
+      { barrier: BARRIER, label: fillText(texts.roomOf, { name: labelOf(room.host) }) },
     );
   };
 }

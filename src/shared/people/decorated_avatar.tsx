@@ -13,7 +13,7 @@ import {
 } from './avatar_decoration.ts';
 
 import './decorated_avatar.css';
-import { nameOf } from './name_of.ts';
+import { labelOf } from './name_of.ts';
 import { UserAvatarView } from './user_avatar_view.tsx';
 
 /** The size of frames that do not state one. */
@@ -58,7 +58,7 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
   return (
     <Pressable
       class={name}
-      label={nameOf({ ...profile, masked: look.masked })}
+      label={labelOf({ ...profile, masked: look.masked })}
       onPress={onPress}
       style={style}
     >

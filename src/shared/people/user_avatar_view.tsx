@@ -4,7 +4,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { NobodyArt } from '#ui_kit/pictures/illustration.tsx';
 import { forgetShown, RemoteImage, wasShown } from '#ui_kit/pictures/remote_image.tsx';
-import { nameOf } from './name_of.ts';
+import { labelOf } from './name_of.ts';
 import './user_avatar_view.css';
 
 interface UserAvatarViewProps {
@@ -50,7 +50,7 @@ export function UserAvatarView({ profile, size, masked, framed, onPress }: UserA
     );
   if (!onPress) return picture;
   return (
-    <Pressable onPress={onPress} label={nameOf({ ...profile, masked })} style={{ flex: 'none' }}>
+    <Pressable onPress={onPress} label={labelOf({ ...profile, masked })} style={{ flex: 'none' }}>
       {picture}
     </Pressable>
   );

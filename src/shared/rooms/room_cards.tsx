@@ -10,6 +10,7 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { DecoratedAvatar } from '../people/decorated_avatar.tsx';
+import { labelOf } from '../people/name_of.ts';
 import { UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';
 import './room_cards.css';
@@ -45,7 +46,7 @@ export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press 
       </span>
       <span class="info">
         <Text as="span" size="body" weight={500} lines={1} grow={1}>
-          {host.displayName ?? texts.nobody}
+          {labelOf(host)}
         </Text>
         <Icon name="people" size={13} />
         {audienceCount !== null && formatCompactCount(audienceCount)}

@@ -7,6 +7,5 @@ export const texts = textTable({
   live: '正在直播',
   voice: '语音',
   enter: '进房间',
-  nobody: '廊下的人',
   topic: '#{name}',
 });
