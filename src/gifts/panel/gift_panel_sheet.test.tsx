@@ -186,6 +186,22 @@ test('the preselected gift is scrolled into view', async () => {
   await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
 });
 
+test('taps that were meant for what lay there before do not choose a larger count', async () => {
+  const { panel } = await open();
+  panel.selectGift(rose);
+  const count = page.getByRole('radio', { name: /^520 / });
+  await expect.element(count).toBeVisible();
+  const { x, y } = count.element().getBoundingClientRect();
+  panel.clearSelection();
+  await expect.element(count).not.toBeInTheDocument();
+  for (let taps = 0; taps < 3; taps++) {
+    await page.elementLocator(document.body).click({ position: { x: x + 10, y: y + 10 } });
+    panel.selectGift(rose);
+    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
+  }
+  await expect.element(page.getByRole('radio', { name: /^1 / })).toBeChecked();
+});
+
 test("the chosen count stays when the person's profile reloads, but not for the next gift", async () => {
   const { panel, currentUser, giveGift } = await open();
   const arrive = () => {

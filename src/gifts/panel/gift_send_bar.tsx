@@ -75,6 +75,7 @@ function CountStrip({ options, chosen, onChoose }: CountStripProps) {
           class="count"
           role="radio"
           selected={option === chosen}
+          commits // the next tap on 赠送 pays for this count
           label={fillText(texts.countNamed, { count: option.count, label: option.label })}
           onPress={() => onChoose(option.count)}
         >
