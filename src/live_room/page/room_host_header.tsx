@@ -9,7 +9,6 @@ import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { ageInYears } from '#shared/people/user_badge_row.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Gap } from '#ui_kit/frame/layout.tsx';
 import { scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
@@ -33,10 +32,8 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const openProfile = useOpenProfile();
   const { host, roomId } = useHolder(RoomStateHolder);
   const setFollowed = useSetFollowed();
-  const run = useRunAction();
   const { id, displayName, followed } = host.value;
   const masked = host.value.masked === true;
-  const turn = () => setFollowed(id, !followed, roomId);
   const height = Math.min(46, scaleByShorterSide(46));
   const inner = height - 10;
   return (
@@ -61,7 +58,7 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
               height={inner}
               radius={inner / 2}
               labelStyle={{ size: 'body', spacing: 0 }}
-              onPress={() => run(turn, undefined, { overlay: false })}
+              onPress={() => setFollowed(id, !followed, roomId)}
             />
           )}
         </Switcher>
