@@ -60,6 +60,8 @@ test('a claimed box disappears; one whose claim failed stays', async () => {
   claim.mockRejectedValueOnce(new Error('too late'));
   await expect(boxes.claim(boxes.state.value.item!)).rejects.toThrow('too late');
   expect(shown()).toEqual(['box 0', null]);
-  await boxes.claim(boxes.state.value.item!);
+  const { item } = boxes.state.value;
+  await Promise.all([boxes.claim(item!), boxes.claim(item!)]); // its card was closed and opened again
+  expect(claim).toHaveBeenCalledTimes(2);
   expect(shown()).toEqual([undefined, null]);
 });

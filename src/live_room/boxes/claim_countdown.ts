@@ -1,3 +1,4 @@
+import { joinPending } from '#core/async_cache.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ClaimableItem } from '#data/rooms/room_events.ts';
@@ -26,6 +27,7 @@ export class ClaimCountdownHolder {
   private items: readonly ClaimableItem[] = [];
   /** Ids of boxes whose claim the service refused. They come last, so that they do not block others. */
   private readonly refused = new Set<string>();
+  private readonly claims = new Map<string, Promise<void>>();
   private ticker: (() => void) | null = null;
 
   readonly state: ReadonlySignal<ClaimCountdownState> = this.stateHolder;
@@ -43,8 +45,16 @@ export class ClaimCountdownHolder {
     );
   }
 
-  /** Claims a box. On failure the box stays and can be tried again. */
-  async claim({ itemId }: ClaimableItem): Promise<void> {
+  /** Claims a box, or joins a running claim. On failure the box stays and can be tried again. */
+  claim({ itemId }: ClaimableItem): Promise<void> {
+    return joinPending(this.claims, itemId, () => this.request(itemId));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async request(itemId: string): Promise<void> {
     try {
       await this.requests.claim(itemId);
       this.items = this.items.filter((item) => item.itemId !== itemId);
@@ -54,10 +64,6 @@ export class ClaimCountdownHolder {
     } finally {
       this.recompute();
     }
-  }
-
-  release(): void {
-    this.scope.release();
   }
 
   private add(claimables: readonly ClaimableItem[]): void {

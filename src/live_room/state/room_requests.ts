@@ -142,10 +142,10 @@ export class RoomRequests {
     return this.request('signed', wire.menuPath, readMenuPage);
   }
 
-  /** Claims a box, once per person. */
+  /** Claims a box, once per person. Leaving the room does not cancel it. */
   claim(itemId: string): Promise<void> {
     const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
-    return askOnce(this.gateway, { path: wire.claimPath, params, signal: this.signal });
+    return askOnce(this.gateway, { path: wire.claimPath, params });
   }
 
   /** One answer has both the contest and the challenge. Later changes come from the room's server. */
