@@ -35,11 +35,12 @@ export function RoomEventCarousel() {
   if (pages.length === 0) return null;
   return (
     <div class="event-carousel">
-      <Carousel items={pages} axis="y" renderItem={renderEvent} call={call} />
+      <Carousel items={pages} axis="y" renderItem={renderEvent} keyOf={keyOf} call={call} />
     </div>
   );
 }
 
+const keyOf = (page: EventPage) => (page === 'summary' ? page : page.eventId);
 const renderEvent = (page: EventPage) => <EventCard page={page} />;
 
 /** Memoized: the cards without news do not render again. */

@@ -19,7 +19,13 @@ export function RoomPromoCarousel() {
   if (modes.value.length === 0) return null;
   return (
     <div class="promo-carousel">
-      <Carousel items={modes.value} renderItem={renderCard} everyMs={TURN_MS} call={call} />
+      <Carousel
+        items={modes.value}
+        renderItem={renderCard}
+        keyOf={(mode) => mode}
+        everyMs={TURN_MS}
+        call={call}
+      />
     </div>
   );
 }

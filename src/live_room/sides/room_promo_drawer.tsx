@@ -38,7 +38,14 @@ export function RoomPromoDrawer() {
     <EdgeDrawer side="left" pushedAway={pushedAway}>
       <div class="room-promo">
         <div class="pictures">
-          <Carousel items={promoEntries} axis="y" renderItem={renderItem} onShown={turnedTo} everyMs={4000} />
+          <Carousel
+            items={promoEntries}
+            axis="y"
+            renderItem={renderItem}
+            keyOf={({ entryId }) => entryId}
+            onShown={turnedTo}
+            everyMs={4000}
+          />
         </div>
         <div class="dots" aria-hidden="true">
           {promoEntries.map((entry) => (

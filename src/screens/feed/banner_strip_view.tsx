@@ -60,6 +60,7 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
               items={shown}
               first={first}
               renderItem={renderBanner}
+              keyOf={({ id }) => id}
               onShown={remember}
               turns={turns}
               share={compact ? 1 : 0.8}

@@ -9,16 +9,23 @@ import { LayerStack } from '../layers/layer_stack.ts';
 import { Carousel } from './carousel.tsx';
 
 const items = ['春', '夏', '秋', '冬'];
+const keyOf = (item: string) => item;
 const renderItem = (item: string) => <b style={{ display: 'block', height: 40 }}>{item}</b>;
 /** Turns every 100 ms, and reports the items that it shows. */
 const turning = (shown: string[], all = items, renderIt = renderItem) => (
   <div style={{ display: 'flex', width: 100, height: 40 }}>
-    <Carousel items={all} renderItem={renderIt} onShown={(item) => shown.push(item)} everyMs={100} />
+    <Carousel
+      items={all}
+      renderItem={renderIt}
+      keyOf={keyOf}
+      onShown={(item) => shown.push(item)}
+      everyMs={100}
+    />
   </div>
 );
 const carousel = (call?: { item: string }) => (
   <div style={{ display: 'flex', width: 100, height: 40 }}>
-    <Carousel items={items} renderItem={renderItem} call={call} turns={false} />
+    <Carousel items={items} renderItem={renderItem} keyOf={keyOf} call={call} turns={false} />
   </div>
 );
 
@@ -57,10 +64,29 @@ test('the carousel rests while a finger holds it, and while another page covers 
   await turns();
 });
 
-test('an item in front stays there when others come', async () => {
-  const shown: string[] = [];
-  render(turning(shown, items.slice(1)));
-  await expect.poll(() => shown.at(-1)).toBe('秋');
-  render(turning(shown));
-  await expect.poll(() => shown.join('')).toContain('秋秋');
+test.each([
+  ['others come', '春夏秋冬'],
+  ['the order changes', '冬秋夏'],
+  ['it comes again as another object', '夏秋冬'],
+])('an item in front stays there when %s', async (_, then) => {
+  const listOf = (ids: string) => [...ids].map((id) => ({ id }));
+  const view = (ids: string) => (
+    <div style={{ display: 'flex', width: 100, height: 40 }}>
+      <Carousel
+        items={listOf(ids)}
+        renderItem={({ id }) => renderItem(id)}
+        keyOf={({ id }) => id}
+        first={1}
+        turns={false}
+      />
+    </div>
+  );
+  const seen = () => document.elementFromPoint(50, 20)?.textContent;
+  render(view('夏秋冬'));
+  await expect.poll(seen).toBe('秋');
+  render(view(then));
+  for (let frame = 0; frame < 10; frame++) {
+    expect(seen()).toBe('秋');
+    await new Promise(requestAnimationFrame);
+  }
 });

@@ -9,6 +9,8 @@ import { Pager } from './pager.tsx';
 interface CarouselProps<T> {
   items: readonly T[];
   renderItem(item: T): ComponentChildren;
+  /** Identifies an item among those that are loaded later. */
+  keyOf(item: T): unknown;
   /** The index of the first item shown. */
   first?: number;
   axis?: 'x' | 'y';
@@ -29,6 +31,7 @@ const ROUNDS = 200;
 export function Carousel<T>({
   items,
   renderItem,
+  keyOf,
   first = 0,
   axis,
   onShown,
@@ -41,33 +44,35 @@ export function Carousel<T>({
   const several = length > 1;
   const count = several ? length * ROUNDS : length;
   const middle = several ? length * (ROUNDS / 2) : 0;
-  const last = useRef<{ item: T | undefined; at: number }>(undefined);
-  // When items come or go, the one in front stays there.
-  const start = () => {
-    if (!last.current) return Math.max(0, first);
-    const at = items.indexOf(last.current.item as T);
-    return at < 0 ? Math.min(last.current.at, length - 1) : at;
-  };
-  const pages = useController(() => new PagePosition(middle + start()), [length]);
+  const pages = useController(() => new PagePosition(middle + Math.max(0, first)));
+  const placeOf = (one: T) => items.findIndex((item) => keyOf(item) === keyOf(one));
+  const drawn = useRef(items);
+  if (drawn.current !== items) {
+    // The item in front stays there. If it is gone, the next one takes its place.
+    const before = drawn.current;
+    const now = pages.index.peek();
+    const at = now % before.length;
+    const found = placeOf(before[at] as T);
+    const round = before.length === length ? now - at : middle;
+    pages.shift(round + (found < 0 ? Math.min(at, length - 1) : found) - now);
+    drawn.current = items;
+  }
   const index = pages.index.value;
   const inSight = useInSight().value;
   const rests = !several || !turns || !inSight || pages.held.value;
 
+  const shown = items[index % length];
   useEffect(() => {
-    last.current = { item: items[index % length], at: index % length };
-  });
-  useEffect(() => {
-    const item = items[index % length];
-    if (item) onShown?.(item);
-  }, [pages, index]);
+    if (shown) onShown?.(shown);
+  }, [index, shown]);
   useEffect(() => {
     if (rests || prefersReducedMotion()) return;
     const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
     return () => clearTimeout(timer);
-  }, [pages, index, rests]);
+  }, [index, rests]);
 
   useEffect(() => {
-    const at = call ? items.indexOf(call.item) : -1;
+    const at = call ? placeOf(call.item) : -1;
     if (at < 0) return;
     const now = pages.index.peek();
     const ahead = (at - (now % length) + length) % length;

@@ -238,6 +238,19 @@ test('the current page stays when the screen is rotated', async () => {
   expect([pages.between.value, pages.index.value]).toEqual([1, 1]);
 });
 
+test('a turn that is under way when the screen is rotated ends at once', async () => {
+  const pages = new PagePosition(100);
+  render(<Pager pages={pages} count={200} keepsVisited={false} renderPage={renderPage} />);
+  await expect.poll(left).toBe(100 * 428);
+  await delay(50);
+  pages.goTo(101);
+  await expect.poll(left).toBeGreaterThan(100 * 428);
+  document.querySelector<HTMLElement>('.pager')!.style.width = '926px';
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(left()).toBe(101 * 926);
+  await expect.poll(() => pages.resting.value).toBe(101);
+});
+
 test('a finger cannot turn locked pages', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);

@@ -50,10 +50,13 @@ export class PagerScroll {
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
     const sizes = new ResizeObserver(([entry]) => {
       const { width, height } = entry!.contentRect;
+      const before = this.size;
       this.size = axis === 'x' ? width : height;
-      if (this.goal !== undefined) return;
-      this.jump(pages.index.peek());
-      pages.follow(pages.index.peek());
+      const index = pages.index.peek();
+      if (this.goal === undefined) {
+        this.jump(index);
+        pages.follow(index);
+      } else if (Math.abs(this.size - before) >= 1) this.turn({ index, animated: false });
     });
     sizes.observe(element);
     this.scope.own(() => sizes.disconnect());
