@@ -20,8 +20,9 @@ const [photos, presets] = [photosOf(true), photosOf(false)];
 function openPictures() {
   const gateway = new FakeGateway({ [wire.presetsPath]: photosJson, [wire.ownPath]: photosJson });
   const change = vi.fn();
-  const pictures = releaseAfterTest(new OwnPictures(gateway, { change }));
-  return { gateway, change, pictures };
+  const refreshCurrentUser = vi.fn(async () => {});
+  const pictures = releaseAfterTest(new OwnPictures(gateway, { change, refreshCurrentUser }));
+  return { gateway, change, refreshCurrentUser, pictures };
 }
 
 test('a chosen picture becomes the profile picture once the service has accepted it', async () => {
@@ -37,6 +38,17 @@ test('a chosen picture becomes the profile picture once the service has accepted
   await pictures.applySelectedPhoto();
   expect(change).toHaveBeenCalledWith({ avatarUrl: photos[1]!.url });
   expect(gateway.paramsOf(wire.usePath).at(-1)).toEqual({ [wire.id]: 2, [wire.list]: wire.presetList });
+});
+
+test('an answer that comes after the person has left the page shows the picture that the service has', async () => {
+  const { gateway, change, refreshCurrentUser, pictures } = openPictures();
+  const late = gateway.answer(wire.usePath, null).hold(wire.usePath);
+  pictures.selectPhoto(presets[1]!);
+  const using = pictures.applySelectedPhoto();
+  pictures.release();
+  late.release();
+  await using;
+  expect([change.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
 });
 
 test('deleting a picture deselects it; one that could not be deleted stays', async () => {

@@ -35,7 +35,7 @@ export class OwnPictures {
 
   constructor(
     private readonly gateway: Gateway,
-    private readonly account: Pick<AccountStateStore, 'change'>,
+    private readonly account: Pick<AccountStateStore, 'change' | 'refreshCurrentUser'>,
   ) {}
 
   refreshIfStale(): void {
@@ -90,6 +90,8 @@ export class OwnPictures {
     if (!photo) return;
     const params = { [wire.id]: photo.id, [wire.list]: photo.own ? wire.ownList : wire.presetList };
     await ask(this.gateway, { path: wire.usePath, params, changes: profilePicture });
+    // Who has left the page may have chosen another picture, or signed out.
+    if (this.scope.released) return void this.account.refreshCurrentUser().catch(() => {});
     this.account.change({ avatarUrl: photo.url });
     this.selectedHolder.value = null;
   }
