@@ -25,7 +25,16 @@ export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
   const position = useRef(0);
   const width = height * 0.75;
   const ids = items.map(({ id }) => id).join();
-  useLayoutEffect(() => turnByHand(ring.current as HTMLDivElement, position, width), [ids, width]);
+  const drawn = useRef(items);
+  useLayoutEffect(() => {
+    const before = drawn.current;
+    drawn.current = items;
+    // The card in the middle stays there when others have come.
+    const middle = before.at(Math.round(position.current) % before.length);
+    const place = items.findIndex(({ id }) => id === middle?.id);
+    if (place >= 0) position.current = place;
+    return turnByHand(ring.current as HTMLDivElement, position, width);
+  }, [ids, width]);
   return (
     <div ref={ring} class="item-carousel" style={{ height }}>
       {items.map((item) => (
