@@ -244,6 +244,33 @@ test('the page has the focus when an overlay closes and what had it before is go
   await expect.poll(() => document.activeElement?.className).toBe('layer-surface');
 });
 
+test('a question that Back opens while the page is busy can be answered; the page stays blocked', async () => {
+  const save = vi.fn();
+  show(
+    <button type="button" onClick={save}>
+      保存
+    </button>,
+  );
+  const unblock = layers.toasts.block();
+  const blocked = async () => {
+    const [x, y] = middleOf('保存');
+    await expect.poll(() => document.elementFromPoint(x!, y!)?.closest('.loading-overlay')).toBeTruthy();
+  };
+  await blocked();
+  const question = layers.open('dialog', () => (
+    <button type="button" onClick={() => question.close()}>
+      留下
+    </button>
+  ));
+  await arrived();
+  await button('留下').click();
+  await gone('留下');
+  await blocked();
+  unblock();
+  await button('保存').click();
+  expect(save).toHaveBeenCalledOnce();
+});
+
 test('a tap beside a sheet closes it, unless it requires an answer', async () => {
   show('地面');
   const first = layers.open('sheet', () => <div style={{ height: 300 }}>面板</div>);

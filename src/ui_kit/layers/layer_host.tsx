@@ -49,7 +49,7 @@ function Layers({ layers, children }: LayerHostProps) {
       {scene.drawn.value.map((drawn) => (
         <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
       ))}
-      <ToastArea toasts={layers.toasts} />
+      <ToastArea toasts={layers.toasts} front={layers.layers.value.at(-1)} />
     </div>
   );
 }

@@ -41,6 +41,7 @@ export class LayerStack {
   /** Opens a layer and returns its handle. On a released stack the layer is closed from the start. */
   open<R>(kind: LayerKind, content: LayerContent<R>, options?: LayerOptions): Layer<R> {
     const layer = new Layer(this, kind, content, options);
+    layer.busyBefore = this.toasts.blocking.peek();
     if (this.top) this.change([...this.layersHolder.peek(), layer as unknown as Layer]);
     else layer.end();
     return layer;
@@ -177,6 +178,9 @@ export class Layer<R = unknown> {
 
   /** Whether the opening animation has ended. Written by `LayerHost`. */
   readonly entered = new ValueHolder(false);
+
+  /** What the area was busy with when the layer opened. It does not block the layer. */
+  busyBefore: ReadonlySet<object> = new Set();
 
   /** The page's title, once its view has set one. */
   readonly title = new ValueHolder<string | undefined>(undefined);

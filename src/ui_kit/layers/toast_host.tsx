@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo, useState } from 'preact/hooks';
 import { Spinner } from '../feedback/spinner.tsx';
 import './toast_host.css';
+import type { Layer } from './layer_stack.ts';
 import { type Toast, ToastLayer } from './toast_layer.ts';
 import { LayersContext, useLayers } from './use_layers.ts';
 
@@ -17,9 +18,16 @@ export function ToastHost({ children }: { children: ComponentChildren }) {
   );
 }
 
+interface ToastAreaProps {
+  toasts: ToastLayer;
+  /** The layer in front. A question that opens while the area is busy, such as after Back, can be answered. */
+  front?: Layer;
+}
+
 /** Draws toasts and the busy indicator over the nearest positioned element. */
-export function ToastArea({ toasts }: { toasts: ToastLayer }) {
+export function ToastArea({ toasts, front }: ToastAreaProps) {
   const toast = toasts.current.value;
+  const blocked = [...toasts.blocking.value].some((block) => !front?.busyBefore.has(block));
   const [fading, setFading] = useState<Toast>();
   useEffect(() => {
     if (!toast) return;
@@ -30,7 +38,7 @@ export function ToastArea({ toasts }: { toasts: ToastLayer }) {
   const seen = toast ?? fading;
   return (
     <>
-      {toasts.blocking.value.size > 0 && (
+      {blocked && (
         <div class="loading-overlay">
           <LoadingSpinnerBox />
         </div>
