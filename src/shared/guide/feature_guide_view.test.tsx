@@ -8,6 +8,8 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
+import { Pager } from '#ui_kit/pager/pager.tsx';
 import { FeatureGuide, GuideStep } from './feature_guide.ts';
 import { FeatureGuideView } from './feature_guide_view.tsx';
 
@@ -59,6 +61,34 @@ test('each hint highlights its view and points at it, until it is tapped', async
   }
   expect(guide.current.value).toEqual([GuideStep.feedPreview]);
   await expect.element(view.getByText('这是别的页面')).not.toBeInTheDocument();
+});
+
+test('a hint waits until the page of its view has slid in, and follows the view when it moves', async () => {
+  const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
+  const pages = releaseAfterTest(new PagePosition(1));
+  const renderPage = (at: number) => (
+    <div id={`view${at}`} style={{ position: 'absolute', left: 10, top: 100, width: 100, height: 100 }} />
+  );
+  render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
+      <Pager pages={pages} count={2} renderPage={renderPage} />
+      <FeatureGuideView />
+    </HolderProvider>,
+  );
+  pages.goTo(0);
+  await expect.poll(() => document.querySelector('#view0')).not.toBeNull();
+  const view = document.querySelector<HTMLElement>('#view0')!;
+  guide.register(GuideStep.feedPreview, { element: () => view, hint: '点这里' });
+  void guide.show([GuideStep.feedPreview]);
+  const places = new Set<number>();
+  const hole = () => document.querySelector('.feature-guide-hole')?.getBoundingClientRect();
+  for (let frame = 0; frame < 60; frame++) {
+    places.add(hole()?.left ?? -1);
+    await new Promise(requestAnimationFrame);
+  }
+  expect([...places]).toEqual([-1, 10]);
+  view.style.top = '240px';
+  await expect.poll(() => hole()?.top).toBe(240);
 });
 
 test('a tap or swipe on a hint also reaches its view', async () => {

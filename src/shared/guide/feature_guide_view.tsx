@@ -1,8 +1,8 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
 import './feature_guide_view.css';
+import { sameValue } from '#core/same_value.ts';
 import { useDrag } from '#ui_kit/controls/follow_drag.ts';
-import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
@@ -65,14 +65,21 @@ interface HintProps {
 function Hint({ anchor, unasked, onSeen }: HintProps) {
   const cover = useRef<HTMLButtonElement>(null);
   useUnasked(cover, unasked);
-  const [hole, setHole] = useState<Hole>();
-  const screen = screenMetrics.value;
+  const [hole, setHole] = useState<Hole | null>(null);
+  // The page of the view may still slide in, or the view may move when others load above it.
   useLayoutEffect(() => {
-    setHole(cover.current ? findHole(anchor, cover.current) : undefined);
-  }, [anchor, screen]);
+    let frame = 0;
+    const follow = () => {
+      const next = cover.current && findHole(anchor, cover.current);
+      setHole((hole) => (sameValue(hole, next) ? hole : next));
+      frame = requestAnimationFrame(follow);
+    };
+    follow();
+    return () => cancelAnimationFrame(frame);
+  }, [anchor]);
   useLayoutEffect(() => {
     if (hole) cover.current?.focus({ preventScroll: true });
-  }, [hole !== undefined]);
+  }, [hole !== null]);
   const { onSwipe } = anchor;
   useDrag(
     cover,
@@ -127,10 +134,12 @@ function Hint({ anchor, unasked, onSeen }: HintProps) {
   );
 }
 
-function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
+function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | null {
   const view = anchor.element();
-  if (!view || !cover.parentElement?.contains(view)) return undefined;
+  if (!view || !cover.parentElement?.contains(view)) return null;
   const area = cover.getBoundingClientRect();
+  const page = view.closest('.pager .page');
+  if (page && Math.abs(page.getBoundingClientRect().left - area.left) >= 1) return null;
   const { left, top, width, height } = view.getBoundingClientRect();
   const above = top + height / 2 > area.top + area.height / 2;
   const aside = left + width / 2 - (area.left + area.width / 2);
