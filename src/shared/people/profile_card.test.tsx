@@ -74,6 +74,21 @@ test('shows the loaded profile, and follows the person, also with a double tap',
   expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
 });
 
+test('the counts fade in for new data only, not for the answer to a follow', async () => {
+  known.value = { ...loaded, followingCount: 3 };
+  const view = place();
+  const counts = () => view.element().querySelector('.counts');
+  await expect.poll(counts).not.toBeNull();
+  const shown = counts();
+  for (const followed of [false, true, true]) {
+    known.value = { ...known.value, followed };
+    await delay(50);
+  }
+  expect(counts()).toBe(shown);
+  known.value = { ...known.value, followingCount: 4 };
+  await expect.poll(counts).not.toBe(shown);
+});
+
 test('a person can be followed once the service answers, also after a failure', async () => {
   loadUserProfileIntoCache
     .mockRejectedValueOnce(new Error('unreachable'))

@@ -5,6 +5,7 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { Relations } from '#account/people/relations.ts';
 import { withExtraQueryParameters } from '#core/query.ts';
+import { sameValue } from '#core/same_value.ts';
 import { textTable } from '#core/text_table.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
@@ -109,7 +110,7 @@ function useLatestProfile(given: UserProfile, masked: boolean) {
   const profile = watched?.value ?? relations.current(given);
   const last = useRef({ profile, arrival: 0 });
   const { profile: before, arrival } = last.current;
-  const more = profile !== before && profile.followed === before.followed;
+  const more = profile.followed === before.followed && !sameValue(profile, before);
   last.current = { profile, arrival: more ? arrival + 1 : arrival };
   return last.current;
 }
