@@ -49,6 +49,17 @@ test.each([
   expect(press).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['a closed row to the right', false, 190, [0, 0]],
+  ['an open row to the left', true, -190, [-80, 80]],
+])('a cancelled drag leaves the row as it was: %s', async (_, startsOpen, distance, afterwards) => {
+  render(<Row name="小雨" startsOpen={startsOpen} />);
+  await drag(at(220), at(220 + distance));
+  expect(places()).not.toEqual(afterwards);
+  await touch('touchCancel');
+  await expect.poll(places).toEqual(afterwards);
+});
+
 test('an open row offers its action; a tap beside it closes the row, the next tap reaches the content', async () => {
   const view = render(<Row name="小雨" startsOpen />);
   await view.getByRole('button', { name: '删除小雨' }).click();

@@ -56,9 +56,9 @@ export function SwipeRevealRow({
       props.onGrab();
     },
     moved: ({ x }) => place(row.current!, shiftAfter(x)),
-    ended({ x }, speed) {
+    ended({ x }, speed, cancelled) {
       row.current!.classList.remove('dragged');
-      const opens = shiftAfter(x) < HALF || speed.x < FLICK;
+      const opens = cancelled ? open : shiftAfter(x) < HALF || speed.x < FLICK;
       place(row.current!, opens ? OPEN : 0);
       props.onOpenChange(opens);
     },
