@@ -45,6 +45,7 @@ export function BlockedUsersPage() {
       >
         <RowButton
           label={texts.unblock}
+          light
           commits
           name={fillText(texts.unblockNamed, { name: profile.displayName ?? profile.id })}
           onPress={() => release(list, profile)}

@@ -49,16 +49,17 @@ interface RowButtonProps {
   label: ComponentChildren;
   name?: string;
   accent?: boolean;
+  light?: boolean;
   width?: number;
   /** See `Pressable`. */
   commits?: boolean;
   onPress: () => void;
 }
 
-export function RowButton({ label, name, accent, width, commits, onPress }: RowButtonProps) {
+export function RowButton({ label, name, accent, light, width, commits, onPress }: RowButtonProps) {
   return (
     <Pressable
-      class={accent ? 'person-action accent' : 'person-action'}
+      class={`person-action${accent ? ' accent' : ''}${light ? ' light' : ''}`}
       label={name}
       commits={commits}
       onPress={onPress}
