@@ -94,6 +94,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
       title={peer?.displayName || peer?.id || peerId}
       background="#121214"
       scrolls={false}
+      overKeyboard={panel.open}
       footer={
         <ConversationInputBar
           text={draft.text}

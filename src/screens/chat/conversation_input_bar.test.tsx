@@ -20,6 +20,7 @@ function show(access: ChatAccess | ValueHolder<ChatAccess>, withPanel = true) {
   const view = render(
     <LayerHost layers={new LayerStack()}>
       <PageFrame
+        overKeyboard={panel.open}
         footer={
           <ConversationInputBar
             text={text}
@@ -114,9 +115,14 @@ test('without a panel there is no button beside an empty field', () => {
 test('the panel takes the place of the keyboard, and does not stand on it while it closes', async () => {
   const { view, panel } = show(allowed);
   const stage = view.element() as HTMLElement;
-  const bottom = () => view.element().querySelector('.conversation-input')!.getBoundingClientRect().bottom;
+  const input = view.element().querySelector('.conversation-input')!;
+  const bottom = () => input.getBoundingClientRect().bottom;
+  const nextFrame = () => new Promise(requestAnimationFrame);
+  for (let frame = 0; frame < 3; frame++) await nextFrame(); // the screen measures itself, and finds no keyboard
   stage.style.setProperty('--keyboard', '300px');
   expect(bottom()).toBe(626);
   panel.toggle();
   await expect.poll(bottom).toBe(926);
+  await expect.poll(() => input.getBoundingClientRect().height).toBeGreaterThan(130);
+  expect([bottom(), stage.style.getPropertyValue('--keyboard')]).toEqual([926, '300px']);
 });

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useContext, useState } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { IconButton } from '../controls/buttons.tsx';
 import { LayerContext, usePageTitle } from '../layers/use_layers.ts';
 import { Row } from './layout.tsx';
@@ -21,6 +22,8 @@ interface PageFrameProps {
   scrolls?: boolean;
   /** Fixed at the bottom, above an open keyboard. */
   footer?: ComponentChildren;
+  /** True while the footer takes the place of the keyboard, which is closing. */
+  overKeyboard?: ReadonlySignal<boolean>;
   background?: string;
   /** Draws the bar's title and button dark, for a light background. */
   light?: boolean;
@@ -49,8 +52,19 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
         <Row>{props.actions}</Row>
       </header>
       <main class={scrolls ? 'page-body scrolls' : 'page-body'}>{props.children}</main>
-      {props.footer && <footer class="page-footer">{props.footer}</footer>}
+      {props.footer && <Footer overKeyboard={props.overKeyboard}>{props.footer}</Footer>}
     </div>
+  );
+}
+
+interface FooterProps {
+  overKeyboard: ReadonlySignal<boolean> | undefined;
+  children: ComponentChildren;
+}
+
+function Footer({ overKeyboard, children }: FooterProps) {
+  return (
+    <footer class={overKeyboard?.value ? 'page-footer over-keyboard' : 'page-footer'}>{children}</footer>
   );
 }
 
