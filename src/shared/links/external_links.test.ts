@@ -32,8 +32,9 @@ test.each([
     state.value = 'paused';
   }, leavesAfterMs);
   const opening = links.openLinkExternally(page, layers);
+  expect(layers.toasts.blocking.value.size, 'a second tap opens no other page').toBe(1);
   await vi.advanceTimersByTimeAsync(2000);
-  expect(layers.top?.kind).toBe(shown ? 'dialog' : 'page');
+  expect([layers.top?.kind, layers.toasts.blocking.value.size]).toEqual([shown ? 'dialog' : 'page', 0]);
   layers.popRouteWithResult(false);
   await opening;
   expect(persistHandoffFallbackFlag).toHaveBeenCalledTimes(remembered ? 1 : 0);

@@ -46,15 +46,29 @@ export class ExternalLinks {
     return address !== null && isWebAddress(this.config, address);
   }
 
-  /** Opens a page. If the application stays in front, shows the link in a dialog on `layers`. */
-  async openLinkExternally(address: URL, layers?: Pick<LayerStack, 'dialog' | 'toast'>): Promise<void> {
+  /**
+   * Opens a page. `layers` block touches until it is open, so that a second tap opens no other one. If the application
+   * stays in front, they show the link in a dialog.
+   */
+  async openLinkExternally(
+    address: URL,
+    layers?: Pick<LayerStack, 'dialog' | 'toast' | 'toasts'>,
+  ): Promise<void> {
     if (!isWebAddress(this.config, address)) {
       layers?.toast(texts.linkRefused);
       return;
     }
-    const tries = [await this.launchExternallyAndWait(address)];
+    const launch = async () => {
+      const unblock = layers?.toasts.block();
+      try {
+        return await this.launchExternallyAndWait(address);
+      } finally {
+        unblock?.();
+      }
+    };
+    const tries = [await launch()];
     if (tries[0] === 'left') return;
-    if (layers && (await askAgain(layers, address))) tries.push(await this.launchExternallyAndWait(address));
+    if (layers && (await askAgain(layers, address))) tries.push(await launch());
     // A browser also refuses to open a page too long after the tap, which says nothing about the phone.
     if (tries.includes('stayed')) await this.facts.persistHandoffFallbackFlag();
   }

@@ -39,6 +39,7 @@ export function LinkQrDialog({ link, onClose, onOpen }: LinkQrDialogProps) {
       <Gap size={10} />
       <Pressable
         label={texts.openLink}
+        commits
         onPress={onOpen}
         style={{ width: '100%', aspectRatio: 1, padding: 10 }}
       >
