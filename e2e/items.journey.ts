@@ -45,6 +45,7 @@ test('a paid item opens for coins and stays open', async () => {
   application.sandbox.switches.refuse(wire.openPath, 500, '请稍后再试');
   await person.taps(person.page.getByText(LOCKED).first());
   await person.sees(post.author.name);
+  await person.sees('请稍后再试');
   await person.sees(kit.moreFailed);
   application.sandbox.switches.refuse(wire.openPath, 500, '', 0);
   await person.sleeps(1); // as a tap on the message would, the next look tries again

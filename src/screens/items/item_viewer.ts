@@ -45,8 +45,8 @@ interface ItemViewerServices {
 type ViewedItem =
   | { readonly kind: 'loading' }
   /** The first try has failed, others follow. */
-  | { readonly kind: 'retrying' }
-  | { readonly kind: 'failed' }
+  | { readonly kind: 'retrying'; readonly error: unknown }
+  | { readonly kind: 'failed'; readonly error: unknown }
   | { readonly kind: 'opened'; readonly opened: OpenedItem };
 
 /** A way to unlock an item. */
@@ -136,12 +136,15 @@ export class ItemViewer {
       try {
         return await this.services.items.get(this.itemId);
       } catch (error) {
-        if (turn.current) this.current.value = { kind: 'retrying' };
+        if (turn.current) this.current.value = { kind: 'retrying', error };
         throw error;
       }
     };
-    const opened = await retryLoad(open, { signal: turn.signal, tries: TRIES }).catch(() => null);
-    if (turn.current) this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
+    const next = await retryLoad(open, { signal: turn.signal, tries: TRIES }).then(
+      (opened): ViewedItem => ({ kind: 'opened', opened }),
+      (error): ViewedItem => ({ kind: 'failed', error }),
+    );
+    if (turn.current) this.current.value = next;
   }
 
   private async pay(unlockKind: string, price: number, { presentPrice, pay }: Unlocking): Promise<void> {

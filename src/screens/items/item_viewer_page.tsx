@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { Relations } from '#account/people/relations.ts';
-import type { ItemOrigin, LabeledItem } from '#data/posts/labeled_item.ts';
+import { type ItemOrigin, type LabeledItem, RecordKind } from '#data/posts/labeled_item.ts';
 import { usePreparedVideo } from '#media/video/use_prepared_video.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
@@ -12,6 +12,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
@@ -54,6 +55,8 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const shown = opened?.item ?? item;
   const loading = viewed.kind === 'loading';
   const awaited = loading || viewed.kind === 'retrying';
+  const reason = 'error' in viewed ? failureText(viewed.error) : '';
+  const hasVideo = opened ? opened.videoUrl !== null : shown?.kind === RecordKind.replay;
   usePageTitle(active ? shown?.author.displayName : undefined);
   usePreparedVideo(active ? null : opened?.videoUrl);
   const offered = Boolean(opened?.offer);
@@ -67,6 +70,11 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
         <Switcher show={awaited}>
           {shown && awaited && <Spinner size={16} stroke={2} color={colors.lightText} />}
         </Switcher>
+        {shown && reason && (
+          <Text lines={1} style={{ margin: '0 8px' }}>
+            {reason}
+          </Text>
+        )}
         {shown && viewed.kind === 'failed' && (
           <Pressable onPress={() => viewer.refreshIfStale()}>{kitTexts.moreFailed}</Pressable>
         )}
@@ -79,10 +87,14 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
       {active && opened?.videoUrl && (
         <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} onPlaying={onPlaying} />
       )}
-      {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
+      {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={hasVideo} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
       {!shown && (
-        <LoadingView loading={loading} message={texts.itemFailed} onRetry={() => viewer.refreshIfStale()} />
+        <LoadingView
+          loading={loading}
+          message={reason || texts.itemFailed}
+          onRetry={() => viewer.refreshIfStale()}
+        />
       )}
     </div>
   );
