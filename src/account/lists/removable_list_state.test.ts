@@ -240,6 +240,17 @@ test('rooms of followed people come after the first ten, each room once', async 
   expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
 });
 
+test('rooms of followed people are in the feed also when their own page loads them at the same time', async () => {
+  gateway.answer(wire.roomsPath, page('ab', -1)).answer(wire.followedRoomsPath, page('xy', -1));
+  const held = gateway.hold(wire.followedRoomsPath);
+  const refreshed = rooms.refresh();
+  void rooms.followed.refresh();
+  await Promise.resolve();
+  held.release();
+  await refreshed;
+  expect(ids()[0]).toBe('abxy');
+});
+
 test('a refresh does not take the person away from a room that they moved on to meanwhile', async () => {
   gateway.answer(wire.roomsPath, page('abc', -1)).answer(wire.followedRoomsPath, page('', -1));
   rooms.currentItem.value = a;

@@ -205,12 +205,18 @@ export class RemovableListState {
     void this.reloadPostAuxEntries();
     const [page, outcome] = await Promise.all([
       this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
-      this.followed.refresh(),
+      this.loadFollowed(),
     ]);
     const { items, error } = this.followed.state.peek();
     if (outcome === LoadOutcome.failure) throw error;
     const others = items.filter(({ id }) => !page.items.some((room) => room.id === id));
     return { ...page, items: page.items.toSpliced(BEFORE_FOLLOWED, 0, ...others) };
+  }
+
+  /** If another view loads them meanwhile, its newer answer counts. */
+  private async loadFollowed(): Promise<LoadOutcome> {
+    const outcome = await this.followed.refresh();
+    return outcome === LoadOutcome.nothing ? this.followed.refreshIfStale() : outcome;
   }
 
   private requestRooms(
