@@ -104,6 +104,16 @@ test.each<[string, HomePopup, string, boolean]>([
   expect(push).toHaveBeenCalledTimes(opens ? 1 : 0);
 });
 
+test('a popup waits until the sheet that the person has opened is closed', async () => {
+  const { layers, queue, dialogs } = open();
+  const sheet = layers.open('sheet', () => '进入直播间');
+  queue.add(link);
+  await expect.element(page.getByText('进入直播间')).toBeVisible();
+  expect(dialogs()).toEqual([]);
+  sheet.close();
+  await expect.poll(dialogs).toEqual([texts.noticeText]);
+});
+
 test('the next popup waits until the person returns to the home page', async () => {
   const first = notice('灯会');
   const { layers, queue, dialogs } = open(first, link);

@@ -17,7 +17,8 @@ import { texts } from './texts.ts';
 
 /**
  * Shows the popups of the home page one at a time, and requests those of the application's start. They wait
- * while another page covers the home page, so that no popup interrupts a room or a call.
+ * while anything lies over the home page, so that no popup interrupts a room or a call, or covers a sheet that the
+ * person has just opened.
  */
 export function PromptDialogPresenter() {
   const holders = useHolderScope();
@@ -54,7 +55,7 @@ export function PromptDialogPresenter() {
       if (!popup || !home.open) return; // signing out closes everything
       let dialog: Layer | undefined;
       const stopWaiting = effect(() => {
-        if (dialog || home.covered.value) return; // an open popup stays, below a page that opens later
+        if (dialog || !home.clear.value) return; // an open popup stays, below a page that opens later
         dialog = show(popup);
         void dialog.result.then(() => queue.close(popup));
       });
