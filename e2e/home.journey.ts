@@ -26,6 +26,9 @@ test('a new user sees the hints and chooses the layout of the feed', async () =>
   await person.goesBack(); // closes only the menu
   await person.doesNotSee(texts.refreshFeed);
   await person.taps(texts.discover);
+  application.sandbox.switches.refuse(accountRequests.roomsPath, 503, '直播正在维护', 1);
+  await person.taps(texts.refreshFeed);
+  await person.sees('直播正在维护');
   await person.taps(texts.pagerLayout);
   await person.sees(texts.following);
   await person.doesNotSee(texts.refreshFeed);

@@ -47,7 +47,7 @@ export function FeedPagerPage({ first = false }: TabPageProps) {
     bannersOpen.value = false;
   };
   useSignalEffect(() => {
-    if (ends.refreshPhase.value === 'pulling') fold();
+    if (ends.refreshPhase.value !== 'rest') fold();
   });
   const renderPage = useCallback(
     (at: number) => <RoomPreview at={at} pager={pager} inSight={inSight} covered={bannersOpen} />,
@@ -84,7 +84,7 @@ function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<un
   return (
     <LoadingView
       loading={!loaded && error === undefined}
-      message={loaded ? texts.nobodyLive : failureText(error)}
+      message={error === undefined ? texts.nobodyLive : failureText(error)}
       onRetry={reload}
     />
   );

@@ -3,12 +3,15 @@ import { useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
 import { afterFrame } from '#core/after_frame.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
 import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { InSight } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import './feed_layout_switcher.css';
@@ -71,14 +74,16 @@ export function FeedLayoutSwitcher() {
 /** Slides up from the bottom while the person chooses a layout. */
 function RefreshBar({ shown, refreshed }: { shown: boolean; refreshed: () => void }) {
   const rooms = useHolder(RemovableListState);
+  const layers = useLayers();
   const [busy, run] = useBusy();
+  const refresh = async () => {
+    const outcome = await rooms.refresh();
+    if (outcome === LoadOutcome.failure) layers.toast(failureText(rooms.state.peek().error));
+    else afterFrame(refreshed);
+  };
   return (
     <div class="feed-refresh-bar" inert={!shown}>
-      <PrimaryButton
-        label={texts.refreshFeed}
-        busy={busy}
-        onPress={() => run(() => rooms.refresh().then(() => void afterFrame(refreshed)))}
-      />
+      <PrimaryButton label={texts.refreshFeed} busy={busy} onPress={() => run(refresh)} />
     </div>
   );
 }
