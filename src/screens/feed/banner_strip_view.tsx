@@ -10,6 +10,7 @@ import { scaleToDesignWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { Carousel } from '#ui_kit/pager/carousel.tsx';
+import { LanternArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Skeleton } from '#ui_kit/pictures/skeleton.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -34,21 +35,20 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
     store.lastShown = entry;
   }, []);
   const failure = entries === null ? store.failure.value : null;
-  if (compact && (shown?.length === 0 || failure !== null || (late && !shown))) return null;
+  const folded = compact && (shown?.length === 0 || failure !== null || (late && !shown));
+  const kind = folded ? 'compact folded' : compact ? 'compact' : '';
   const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
   return (
-    <div
-      class={compact ? 'banner-strip compact' : 'banner-strip'}
-      style={{ '--height': `${scaleToDesignWidth()}px` }}
-    >
+    <div class={`banner-strip ${kind}`} style={{ '--height': `${scaleToDesignWidth()}px` }}>
       {!compact && (
         <div class="heading">
           <Icon name="flag" size={20} />
           {texts.activities}
         </div>
       )}
-      {shown?.length === 0 || failure !== null ? (
+      {folded ? null : shown?.length === 0 || failure !== null ? (
         <div class="nothing">
+          <LanternArt />
           <Text size="large" weight={500} color={colors.nameText} align="center" lines={2}>
             {failure === null ? texts.noActivities : failureText(failure)}
           </Text>
