@@ -23,6 +23,10 @@ export type CropReply = { readonly cropped: Blob } | { readonly failure: string 
  */
 const MAX_PIXELS = 2048 * 2048;
 
+/** Returns by how much to scale a picture that leaves the device. */
+export const sharedScale = (width: number, height: number) =>
+  Math.min(1, Math.sqrt(MAX_PIXELS / (width * height)));
+
 interface RedrawOptions {
   /** The part to keep. */
   readonly area?: PictureArea;
@@ -48,7 +52,7 @@ export async function redrawPicture(
       const cropped = await cropAnimation(picture, area).catch(() => null); // a damaged one becomes a still picture
       if (cropped) return { file: nameFile(cropped), width, height };
     }
-    const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (width * height)));
+    const scale = sharedScale(width, height);
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     const context = canvas.getContext('2d')!;
     // Drawings and screenshots stay sharp, and keep their transparent pixels.

@@ -18,6 +18,13 @@ test('returns the frame at each requested time, in the requested size', async ()
   frames.release();
 });
 
+test('the first frame of a very large video is as small as other pictures', async () => {
+  vi.spyOn(HTMLVideoElement.prototype, 'videoWidth', 'get').mockReturnValue(4096);
+  vi.spyOn(HTMLVideoElement.prototype, 'videoHeight', 'get').mockReturnValue(4096);
+  const { firstFrame } = await describeVideo(await koiFile());
+  expect(await createImageBitmap(firstFrame)).toMatchObject({ width: 2048, height: 2048 });
+});
+
 test.each([
   [4.9, '视频太短'],
   [5, null],

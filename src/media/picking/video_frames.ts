@@ -1,10 +1,11 @@
 import { delay } from '#core/delay.ts';
+import { sharedScale } from '../editing/redraw_picture.ts';
 import { texts } from './texts.ts';
 
 const FRAME_TIMEOUT_MS = 250;
 
 interface FrameOptions {
-  /** The length of the shorter side in pixels; that of the video by default. */
+  /** The length of the shorter side in pixels. By default that of the video, unless it is very large. */
   readonly shortSide?: number;
   /** From 0 to 1. */
   readonly quality: number;
@@ -56,7 +57,7 @@ export class VideoFrames {
   /** The frame at a time, as a JPEG. Fails with a message for the person when the video is damaged before it. */
   at(seconds: number, { shortSide, quality }: FrameOptions): Promise<Blob> {
     const frame = this.last.then(async () => {
-      const { video } = this;
+      const { video, width, height } = this;
       const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is no frame at the very end
       if (Math.abs(video.currentTime - time) > 0.001) {
         const drawn = new Promise((resolve) => video.requestVideoFrameCallback(resolve));
@@ -67,8 +68,9 @@ export class VideoFrames {
         // On a busy machine the frame before the jump may still be there. None comes if both are the same frame.
         await Promise.race([drawn, delay(FRAME_TIMEOUT_MS)]);
       }
-      const scale = shortSide === undefined ? 1 : shortSide / Math.min(this.width, this.height);
-      const canvas = new OffscreenCanvas(Math.round(this.width * scale), Math.round(this.height * scale));
+      const scale =
+        shortSide === undefined ? sharedScale(width, height) : shortSide / Math.min(width, height);
+      const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
       canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
       return canvas.convertToBlob({ type: 'image/jpeg', quality });
     });
