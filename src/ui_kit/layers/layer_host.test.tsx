@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { Pressable } from '../controls/pressable.tsx';
@@ -173,6 +174,37 @@ test('a button that commits ignores the taps that began on what lay there before
   await button('付费进入').dblClick();
   await button('付费进入').click();
   await expect.poll(() => pay.mock.calls.length).toBe(4);
+});
+
+test('tapping on while a button that commits waits does not press it again when it is ready', async () => {
+  const give = vi.fn();
+  const waiting = new ValueHolder(false);
+  const Give = () => (
+    <Pressable
+      label="送一个"
+      commits
+      disabled={waiting.value}
+      onPress={give}
+      style={{ width: 200, height: 80 }}
+    />
+  );
+  show(<Give />);
+  const box = button('送一个').element().getBoundingClientRect();
+  const taps = async (times: number) => {
+    for (let tap = 0; tap < times; tap++) {
+      await userEvent.click(document.body, { position: { x: box.x + 20, y: box.y + 20 }, force: true });
+      await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
+    }
+  };
+  await taps(1);
+  waiting.value = true;
+  await taps(2);
+  waiting.value = false;
+  await taps(2);
+  expect(give).toHaveBeenCalledOnce();
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await taps(2);
+  expect(give).toHaveBeenCalledTimes(3);
 });
 
 test('fast taps on the margin of a small button all count', async () => {
