@@ -74,7 +74,7 @@ export class FeedPager {
 
   /** Turns to the room that the person has moved on to, on another page. */
   private goTo(item: FeedEntry | null): void {
-    const at = item ? (this.itemsHolder.peek()?.indexOf(item) ?? -1) : -1;
+    const at = this.itemsHolder.peek()?.findIndex(({ id }) => id === item?.id) ?? -1;
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
   }
 
