@@ -1,4 +1,4 @@
-import { useEffect } from 'preact/hooks';
+import { useLayoutEffect } from 'preact/hooks';
 import { PrimaryButton } from '../controls/buttons.tsx';
 import { Center, Gap } from '../frame/layout.tsx';
 import { colors } from '../frame/theme.ts';
@@ -18,7 +18,7 @@ interface EmptyStateViewProps {
 /** Stands in for a list or page that is empty or failed to load. */
 export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewProps) {
   const [busy, run] = useBusy();
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!action || buttonLabel !== undefined || busy) return;
     const reload = () => void run(action);
     addEventListener('online', reload);
