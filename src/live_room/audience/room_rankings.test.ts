@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { roomListWire as listed } from '#data/rooms/wire.ts';
 import { pageWire } from '#net/request_page.ts';
@@ -45,6 +46,26 @@ test("a ranking loads page by page and includes the person's own place", async (
   expect(list.state.value.items.map(({ user }) => user.id).join('')).toBe('1234');
   expect(own.value).toEqual({ rank: 0, score: 2, text: null });
   expect(gateway.callsOf(wire.rankingPath)).toHaveLength(2);
+});
+
+test('a late answer does not replace a newer one, and gifts that came meanwhile make the ranking outdated', async () => {
+  const { of, gateway, give } = await enter();
+  const ranking = of(RankingCategory.month);
+  const { list, own } = ranking;
+  const page = { [pageWire.next]: -1, [pageWire.items]: [entry(1)] };
+  const scores = [10, 20];
+  gateway.answer(wire.rankingPath, async () => {
+    const score = scores.shift()!;
+    await delay(score === 10 ? 8000 : 1000);
+    return { [reply.ownPlace]: 1, [reply.ownScore]: score, [reply.page]: page };
+  });
+  void list.refresh();
+  void list.refresh();
+  await vi.advanceTimersByTimeAsync(500);
+  give();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(own.value?.score).toBe(20);
+  expect(ranking.needsRefreshOnShow(THURSDAY)).toBe(true);
 });
 
 test.each([

@@ -10,7 +10,7 @@ const rankingTabs = RankingCategory.members.filter((category) => category !== Ra
 /** The top givers of a room in one period, loaded page by page. */
 export class RoomRanking {
   private readonly ownHolder = new ValueHolder<OwnRankSummary | null>(null);
-  /** The room has reported gifts since the ranking was loaded. */
+  /** The room has reported gifts since the ranking was requested. */
   private stale = false;
 
   readonly own: ReadonlySignal<OwnRankSummary | null> = this.ownHolder;
@@ -22,10 +22,10 @@ export class RoomRanking {
   ) {
     this.list = new PagedList({
       keyOf: ({ user }) => user.id,
-      load: async (position) => {
+      load: async (position, signal) => {
+        if (position === 0) this.stale = false; // the answer may not include gifts that come from now on
         const page = await room.requests.ranking(category, position);
-        this.ownHolder.value = page.own;
-        if (position === 0) this.stale = false;
+        if (!signal.aborted) this.ownHolder.value = page.own;
         return page;
       },
     });
