@@ -16,7 +16,7 @@ interface Tap {
 }
 
 /**
- * Returns a listener for captured clicks that ignores taps meant for what lay at the same place before:
+ * Returns a listener for captured clicks, and for the end of touches, that ignores taps meant for what lay at the same place before:
  *
  * - the second tap of a double tap, when the first one has opened or closed a layer, or removed the row that it pressed
  * - each further tap in quick succession on a button that `commits`, when the first one was on something else
@@ -24,11 +24,16 @@ interface Tap {
 export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click: MouseEvent) => void {
   let first: Tap | undefined;
   return (click) => {
-    if (click.detail === 0) return; // from the keyboard
     const { timeStamp: time, clientX: x, clientY: y } = click;
     const front = layers.peek().at(-1);
     const target = click.target as Element;
     const control = target.closest('button, a');
+    if (click.type === 'pointerup') {
+      // A button that waits for an answer is disabled, and gets no click. Once it is ready it counts as another one.
+      if (control?.matches(':disabled')) first = { time, x, y, front, control: null, label: null };
+      return;
+    }
+    if (click.detail === 0) return; // from the keyboard
     if (control && control === first?.label?.control) return; // a tap on a label also clicks its control
     const commits = control?.hasAttribute('data-commits');
     const follows =

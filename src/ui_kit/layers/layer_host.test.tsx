@@ -207,6 +207,26 @@ test('tapping on while a button that commits waits does not press it again when 
   expect(give).toHaveBeenCalledTimes(3);
 });
 
+test('a button that commits ignores the taps that began on a button that was waiting', async () => {
+  const pay = vi.fn();
+  const opened = new ValueHolder(false);
+  function Opening() {
+    return opened.value ? (
+      <Pressable key="pay" label="付费进入" commits onPress={pay} style={{ width: 200, height: 80 }} />
+    ) : (
+      <Pressable key="reload" label="重新加载" disabled style={{ width: 200, height: 80 }} />
+    );
+  }
+  show(<Opening />);
+  await button('重新加载').click({ force: true });
+  opened.value = true;
+  await button('付费进入').click();
+  expect(pay).not.toHaveBeenCalled();
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await button('付费进入').click();
+  await expect.poll(() => pay.mock.calls.length).toBe(1);
+});
+
 test('fast taps on the margin of a small button all count', async () => {
   const press = vi.fn();
   show(

@@ -45,7 +45,7 @@ function Layers({ layers, children }: LayerHostProps) {
   const element = useRef<HTMLDivElement>(null);
   useRestyling(element, layers, scene.drawn.value);
   return (
-    <div ref={element} class="layers" onClickCapture={ignoreSecondTap}>
+    <div ref={element} class="layers" onClickCapture={ignoreSecondTap} onPointerUpCapture={ignoreSecondTap}>
       {scene.drawn.value.map((drawn) => (
         <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
       ))}
