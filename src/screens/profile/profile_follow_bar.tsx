@@ -6,7 +6,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { useAnswered, useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 
@@ -16,7 +16,6 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
   const navigation = useNavigation();
   const runAction = useRunAction();
   const [busy, run] = useBusy();
-  const answered = useAnswered(busy);
   const { id, aliasId, followed } = profile;
   if (followed === null) return null;
   const turn = () => setFollowed(id, !followed);
@@ -25,7 +24,8 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
       <Pressable
         class="follow"
         label={busy ? texts.followPerson : undefined}
-        disabled={!answered}
+        commits // once it shows the answer, it takes it back
+        disabled={busy}
         onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
       >
         {busy ? (

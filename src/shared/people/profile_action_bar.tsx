@@ -8,7 +8,6 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { useAnswered } from '#ui_kit/feedback/use_busy.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from '../texts.ts';
@@ -31,7 +30,6 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   const { id, followed } = profile;
   const { onMention } = actions;
   const loading = useLoadUntilKnown(id, followed);
-  const answered = useAnswered(loading);
   return (
     <div class="profile-action-bar">
       <Pressable class="chat" onPress={() => writeTo(profile)}>
@@ -39,7 +37,8 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
       </Pressable>
       <Pressable
         class={loading ? 'follow unknown' : followed ? 'follow followed' : 'follow'}
-        disabled={!answered}
+        commits // it may turn out to unfollow them
+        disabled={loading}
         onPress={() => setFollowed(id, !followed)}
       >
         {loading ? (

@@ -16,9 +16,9 @@ import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { NOTICED_MS } from '#ui_kit/layers/use_unasked.ts';
 import { LinkOpener } from '../links/open_link.ts';
 import { texts } from '../texts.ts';
 import { ProfileCard } from './profile_card.tsx';
@@ -103,18 +103,20 @@ test('a person can be followed once the service answers, also after a failure', 
 });
 
 test('a tap that was meant for the waiting button does not unfollow a person', async () => {
+  const answer = Promise.withResolvers<void>();
   loadUserProfileIntoCache.mockImplementation(async () => {
-    await delay(NOTICED_MS);
+    await answer.promise;
     known.value = { ...loaded, followed: true };
     return viewDataOf(known.value);
   });
   const view = place(false, { ...person, followed: null });
+  await view.getByRole('progressbar').click({ force: true });
+  answer.resolve();
   const button = view.getByRole('button', { name: texts.followed });
-  await expect.element(button).toBeVisible();
-  (button.element() as HTMLElement).click();
-  await delay(0);
+  await button.click();
   expect(removeRelation).not.toHaveBeenCalled();
-  await button.click(); // once it can be pressed
+  await delay(IMPATIENT_MS);
+  await button.click();
   expect(removeRelation).toHaveBeenCalledOnce();
 });
 
