@@ -951,16 +951,30 @@ test('a message whose answer was lost says `sent` in every window', async () => 
   await eventually(states).toEqual(['sent', 'sent']);
 });
 
-test('a conversation deleted in one window is empty in the other one when the person returns to it', async () => {
+test('a conversation deleted in one window begins anew in the other one', async () => {
   const device = new Device(me);
-  const conversation = await openChat(device.store);
-  sandbox.world.chats.send(friend, me, '在吗');
-  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  const { conversation, sending, arrive } = await sendSlowPicture(device);
   const other = device.openWindow();
   await other.deleteConversation(friend.aliasId);
+  arrive();
+  await sending;
+  await eventually(() => textsOf(conversation)).toEqual([]);
+
   sandbox.world.chats.send(friend, me, '还在吗');
-  device.comeBack();
   await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
+  await other.deleteConversation(friend.aliasId);
+  sandbox.world.chats.send(friend, me, '喂');
+  await eventually(() => textsOf(conversation)).toEqual(['还在吗', '喂']);
+  device.comeBack();
+  await eventually(() => textsOf(conversation)).toEqual(['喂']);
+
+  device.waysThere.push(50);
+  const late = conversation.sendText('我在');
+  await eventually(() => last(conversation).localId).toBeLessThan(Number.MAX_SAFE_INTEGER);
+  await other.deleteConversation(friend.aliasId);
+  await late;
+  await eventually(() => textsOf(conversation)).toEqual(['我在']);
+  expect(last(conversation).status.name).toBe('sent');
 });
 
 test('the last three closed conversations keep their messages', async () => {

@@ -102,7 +102,8 @@ export class AppStateStore {
       newestIds: new NewestIds(),
     };
     const onSettled = (message: ChatMessage) => this.settle(message);
-    const sender = new MessageSender({ ...shared, pictures, session, telemetry, onSettled });
+    const onDeleted = ({ peerId }: ChatMessage) => void this.open.find(peerId)?.refresh();
+    const sender = new MessageSender({ ...shared, pictures, session, telemetry, onSettled, onDeleted });
     this.intake = this.scope.own(
       new MessageIntake({
         ...shared,

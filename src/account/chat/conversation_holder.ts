@@ -9,6 +9,7 @@ import type { ChatDatabase, MessageCursor } from '#data/chat/chat_database.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,
+  compareMessages,
   composeChatMessage,
   mergeChatMessagesSorted,
   withoutEarlyCopies,
@@ -343,22 +344,24 @@ export class ConversationHolder {
 
   /**
    * Takes over what other windows have changed: `loadMissing` only brings later messages. Goes back to the first page
-   * with a message of `known`, so that nothing is missing in between. If there is none, another window has deleted
-   * the conversation.
+   * with a message of `known`, so that nothing is missing in between. Those that are no longer stored have been
+   * deleted with the conversation.
    */
   private async followStorage(known: readonly ChatMessage[]): Promise<void> {
-    const knownKeys = new Set(known.map(({ messageKey }) => messageKey));
+    const missing = new Map(known.map((message) => [message.messageKey, message]));
     let cursor: MessageCursor | null = null;
     do {
       const page = await this.services.database.loadMessagePage(this.peerId, cursor);
       if (this.scope.released) return;
       const shown = new Map(this.messages.peek().messages.map((message) => [message.messageKey, message]));
       this.merge(page.messages.filter((stored) => this.isNews(stored, shown.get(stored.messageKey))));
-      if (page.messages.some(({ messageKey }) => knownKeys.has(messageKey))) return;
+      for (const { messageKey } of page.messages) missing.delete(messageKey);
       cursor = page.nextCursor;
-    } while (cursor && known.length > 0);
-    const gone = new Set(known);
-    this.hide((message) => gone.has(message));
+    } while (cursor && known.length > 0 && missing.size === known.length);
+    const readFrom = cursor;
+    const isRead = (message: ChatMessage) => !readFrom || compareMessages(message, readFrom) >= 0;
+    const deleted = new Set([...missing.values()].filter(isRead));
+    this.hide((message) => deleted.has(message));
   }
 
   /** Whether another window has added the stored message, or has sent it or failed to. */

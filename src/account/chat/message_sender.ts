@@ -18,6 +18,8 @@ interface MessageSenderOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
   onSettled(message: ChatMessage): void;
+  /** Called in place of `onSettled` when the conversation was deleted meanwhile, perhaps in another window. */
+  onDeleted(message: ChatMessage): void;
 }
 
 /** The longest time that a message waits for the previous one. */
@@ -62,7 +64,10 @@ export class MessageSender {
         logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
         throw error;
       });
-      if (serverId === null) return;
+      if (serverId === null) {
+        this.options.onDeleted(message);
+        return;
+      }
       const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId };
       await this.settle(current, sent);
       logItemAction(telemetry, report, 'success');
@@ -97,7 +102,7 @@ export class MessageSender {
     const content = await pictures.upload(message);
     if (content === message.content) return message;
     const uploaded = { ...message, content };
-    await database.updateMessageContent(uploaded);
+    if (!(await database.updateMessageContent(uploaded))) this.underWay.delete(message.messageKey);
     if (this.underWay.has(message.messageKey)) onSettled(uploaded);
     return uploaded;
   }
@@ -110,6 +115,7 @@ export class MessageSender {
       .updateMessageDelivery(message, outcome)
       .catch(() => ({ ...message, ...outcome })); // the stored one remains `sending` until the host is back
     if (settled) this.options.onSettled(settled);
+    else this.options.onDeleted(message);
   }
 }
 

@@ -251,14 +251,18 @@ export class ChatDatabase {
     return row ? readChatMessageFromMap(row) : null;
   }
 
-  /** Stores the new content of an own message, once its picture has been uploaded. */
-  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<void> {
-    await this.file.changeAll([
+  /**
+   * Stores the new content of an own message, once its picture has been uploaded. Returns whether the message is still
+   * there.
+   */
+  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<boolean> {
+    const [updated] = await this.file.changeAll([
       {
         statement: 'update messages set content = ? where id = ? and owner = ? and message_key = ?',
         values: [content, localId, this.owner, messageKey],
       },
     ]);
+    return updated?.changedRows !== 0;
   }
 
   /** Deletes an own message that the service does not have, whatever its row id is by now. */

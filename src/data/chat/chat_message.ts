@@ -232,8 +232,10 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
   return copies.size > 0 ? messages.filter((one) => !copies.has(one)) : messages;
 }
 
+type MessagePlace = Pick<ChatMessage, 'time' | 'localId'>;
+
 /** Sorts oldest first. */
-export const compareMessages = (one: ChatMessage, other: ChatMessage) =>
+export const compareMessages = (one: MessagePlace, other: MessagePlace) =>
   one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0);
 
 /**
