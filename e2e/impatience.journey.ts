@@ -101,7 +101,6 @@ test('who taps on after a button has done its work gives, calls, blocks and rele
   await person.taps(person.page.locator('.user-list-row .open').first());
   const call = await person.placeOf(person.page.getByText(callTexts.startCall));
   await person.goesBack();
-  console.log('ROW', await buttonAt(person, call));
   const ask = vi.spyOn(calls, 'ask');
   await person.keepsTapping(call);
   await person.sees(callTexts.startCall);

@@ -137,3 +137,10 @@ test('a request cannot be withdrawn once the person has joined the call', () => 
   desk.takeBack('first');
   expect(call.seconds).toBeNull();
 });
+
+test('an earlier request that is taken back late does not end the call of the next one', () => {
+  desk.ask({ key: 'earlier', from: one, to: other, withVideo: false });
+  const call = connect();
+  desk.takeBack('earlier');
+  expect(call.seconds).toBeNull();
+});

@@ -132,6 +132,7 @@ export class PrivateCalls {
   ask(request: CallRequest): number {
     const { sessions } = this.services;
     const { key, from, to } = request;
+    this.requests.delete(this.requestOf(from, to)?.key ?? ''); // taken back late, it would end the new one's call
     this.requests.set(key, request);
     this.scope.after(REQUEST_TIMEOUT_MS, () => this.requests.delete(key));
     const other = this.requestOf(to, from);

@@ -63,7 +63,7 @@ test("a request counts down to its deadline by the service's clock", async () =>
   }
   expect(states).toEqual(['opening', 3, 2, 1, 'timedOut']);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([count(wire.alivePath), count(wire.closePath)]).toEqual([3, 0]);
+  expect([count(wire.alivePath), count(wire.closePath)]).toEqual([3, 1]); // they may just have picked up
 });
 
 test('a request whose deadline has passed ends at once', async () => {
@@ -91,18 +91,18 @@ test.each([
   expect([seen(request), ...after]).toEqual([kind, 1, 0, reloads]);
 });
 
-test('takes back a cancelled request, even when the service answers late, and keeps the next one', async () => {
+test('takes back a cancelled request at once and after a late answer, and keeps the next one', async () => {
   const held = gateway.hold(wire.openPath);
   const first = ask();
   await vi.advanceTimersByTimeAsync(1);
   first.release();
-  expect(count(wire.closePath)).toBe(0);
+  expect(count(wire.closePath)).toBe(1);
   held.release();
   const second = ask();
   await vi.advanceTimersByTimeAsync(1);
   expect([seen(first), seen(second)]).toEqual(['opening', 3]);
-  const [opened] = gateway.paramsOf(wire.openPath);
-  expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
+  const key = gateway.paramsOf(wire.openPath)[0]![wire.key];
+  expect(gateway.paramsOf(wire.closePath).map((params) => params[wire.key])).toEqual([key, key]);
 });
 
 test.each<[string, () => void]>([

@@ -52,7 +52,8 @@ export class TimedRequest {
   private readonly stateHolder = new ValueHolder<TimedRequestState>({ kind: 'opening' });
   /** Distinguishes this request from others to the same person. */
   private readonly key = crypto.randomUUID();
-  private ended = false;
+  /** The other person has replied, or the service has refused the request. */
+  private settled = false;
 
   readonly state: ReadonlySignal<TimedRequestState> = this.stateHolder;
 
@@ -87,7 +88,7 @@ export class TimedRequest {
   private async run(): Promise<void> {
     const { entryId, withVideo, delayMs = 0 } = this.options;
     await delay(delayMs, this.scope.signal);
-    // Not cancellable: a request that has reached the service must be withdrawn.
+    this.scope.own(() => this.withdrawIfOpen());
     const opening = askOnce(
       this.services.gateway,
       {
@@ -102,12 +103,8 @@ export class TimedRequest {
         };
       },
     );
-    const { deadlineMs, aliveMs } = await opening.catch((error) => {
-      if (!isRefusal(error)) this.withdraw(); // the service may have received it
-      throw error;
-    });
-    this.scope.own(() => {
-      if (!this.ended) this.withdraw();
+    const { deadlineMs, aliveMs } = await opening.finally(() => {
+      if (this.scope.released) this.withdrawIfOpen(); // again: the first withdrawal may have overtaken the request
     });
     const clockOffset = (await this.services.serverTime()) - Date.now();
     if (this.scope.released) return;
@@ -120,6 +117,10 @@ export class TimedRequest {
     keepAlive(this.scope, this.services.gateway, aliveMs);
   }
 
+  private withdrawIfOpen(): void {
+    if (!this.settled) this.withdraw();
+  }
+
   private replace(): void {
     if (this.scope.released) return;
     this.stateHolder.value = { kind: 'replaced' };
@@ -128,17 +129,21 @@ export class TimedRequest {
 
   private take(reply: CallReply): void {
     if (reply.kind === 'unavailable') this.actions.onListChanged();
-    if (reply.entryId === this.options.entryId) this.end(reply);
+    if (reply.entryId !== this.options.entryId) return;
+    this.settled = true;
+    this.end(reply);
   }
 
   private fail(error: unknown): void {
     if (this.scope.released) return;
-    if (isRefusal(error)) this.actions.onListChanged();
+    if (isRefusal(error)) {
+      this.settled = true;
+      this.actions.onListChanged();
+    }
     this.end({ kind: 'failed', error });
   }
 
   private end(state: TimedRequestState): void {
-    this.ended = true;
     this.stateHolder.value = state;
     this.scope.release();
   }

@@ -56,13 +56,16 @@ function showCaller(requestMicrophone = async () => 'ready') {
 
 const newCallService = () => releaseAfterTest(new CallService({} as never));
 
-test('during a call nobody else can be called, not even from another window', async () => {
-  const { begin } = showCaller();
-  const hangUp = newCallService().enterCall();
+test('during a call nobody else can be called, even if it begins in another window while the browser asks for the microphone', async () => {
+  let hangUp: (() => void) | undefined;
+  const { begin } = showCaller(async () => {
+    hangUp ??= newCallService().enterCall();
+    return 'ready';
+  });
   await page.getByText('call').click();
   await expect.element(page.getByText(texts.inCall)).toBeVisible();
   expect(begin).not.toHaveBeenCalled();
-  hangUp();
+  hangUp?.();
   const askAgain = async () => {
     await page.getByText('call').click();
     return begin.mock.calls.length;

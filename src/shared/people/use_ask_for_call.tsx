@@ -59,9 +59,9 @@ export function useAskForCall() {
           fields: { calleeId: id, scene: recordTexts.callScene, price },
         });
         run.reportStep('open');
-        if (await calls.isInCall()) throw new VoiceEntryError('inCall');
         await ensureVoiceReady(voiceEngine, settings); // the person may think for long about the microphone
         const entry = await requestCallEntry(gateway, id);
+        if (await calls.isInCall()) throw new VoiceEntryError('inCall'); // last: a call may have begun meanwhile
         if (entry.price <= price) return; // free when the other person is calling them already
         onNewPrice(entry);
         await refuseChangedPrice(entry.price);
