@@ -102,7 +102,12 @@ export function provideAccountHolders(holders: HolderScope): void {
     )
     .provide(
       WalletStore,
-      () => new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle),
+      () =>
+        new WalletStore(session, gateway, holders.get(Telemetry), {
+          restored: answering,
+          lifecycle,
+          holdWindowLock,
+        }),
     )
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, answering))
     .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, answering))

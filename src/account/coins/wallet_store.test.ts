@@ -20,12 +20,12 @@ const balance = (coins: number) => ({ coins, secondBalance: 5 });
 
 afterEach(() => vi.useRealTimers());
 
-async function openWallet() {
+async function openWallet(holdWindowLock?: (name: string, signal: AbortSignal) => Promise<void>) {
   const gateway = new FakeGateway({ [wire.balancePath]: balance(100), [wire.productsPath]: { products } });
   const session = new FakeSession('u1');
   const telemetry = new RecordedTelemetry();
   const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
-  const wallet = new WalletStore(session, gateway, telemetry, undefined, lifecycle);
+  const wallet = new WalletStore(session, gateway, telemetry, { lifecycle, holdWindowLock });
   await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(100)));
   await wallet.reloadProducts();
   const changeTo = async (coins: number) => {
@@ -282,6 +282,20 @@ test('who left and comes back can pay at once, though the service has not told t
   expect(await wallet.payOnce(payment)).toBe(true);
   expect(done).toEqual(['ask', 'pay']);
   wallet.release();
+});
+
+test('a payment waits for one that another window makes for the same', async () => {
+  let earlier = Promise.resolve();
+  const holdWindowLock = async (_: string, signal: AbortSignal) => {
+    const turn = earlier;
+    earlier = new Promise((resolve) => signal.addEventListener('abort', () => resolve()));
+    await turn;
+  };
+  const windows = [await openWallet(holdWindowLock), await openWallet(holdWindowLock)];
+  const { payment, done } = testPayment([], [5, 'paid']);
+  expect(await Promise.all(windows.map(({ wallet }) => wallet.payOnce(payment)))).toEqual([true, false]);
+  expect(done).toEqual(['ask', 'pay', 'ask']);
+  for (const { wallet } of windows) wallet.release();
 });
 
 test('a gift that is worth giving once joins one to the same person on its way', async () => {

@@ -5,6 +5,7 @@ import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { holdWindowLock } from '#core/window_lock.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { RoomId, UserId } from '#data/ids.ts';
 import { ask, askOnce, type Gateway, isRefusal, isUndone } from '#net/gateway.ts';
@@ -66,6 +67,12 @@ interface Payment {
   pay(): Promise<void>;
 }
 
+interface WalletOptions {
+  readonly restored?: Events;
+  readonly lifecycle?: Lifecycle;
+  readonly holdWindowLock?: typeof holdWindowLock;
+}
+
 interface ComboWindow {
   readonly timer: () => void;
   /** Reports the combo's end to the service. */
@@ -100,9 +107,9 @@ export class WalletStore {
     session: Session,
     private readonly gateway: Gateway,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
-    restored?: Events,
-    lifecycle?: Lifecycle,
+    private readonly options: WalletOptions = {},
   ) {
+    const { restored, lifecycle } = options;
     this.record = this.scope.own(
       new SessionRecord(session, gateway, {
         path: wire.balancePath,
@@ -134,14 +141,16 @@ export class WalletStore {
 
   /**
    * Takes a price only if it is the one that the person has seen, and never twice: it asks the service for the present
-   * price before each payment. A second call joins a running payment. Resolves to whether this payment was needed.
-   * Fails with the service's refusal, or with a `PriceChangedError`.
+   * price before each payment. A second call joins a running payment, in another window it waits for its end. Resolves
+   * to whether this payment was needed. Fails with the service's refusal, or with a `PriceChangedError`.
    */
   payOnce(payment: Payment): Promise<boolean> {
     return joinPending(this.runningPayments, payment.key, async () => {
+      const paying = new AbortController();
       try {
-        return await this.pay(payment);
+        return await this.pay(payment, this.options.holdWindowLock?.(`pay ${payment.key}`, paying.signal));
       } finally {
+        paying.abort();
         void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high
       }
     });
@@ -226,8 +235,12 @@ export class WalletStore {
     this.scope.release();
   }
 
-  private async pay({ shownPrice, signal, presentPrice, pay }: Payment): Promise<boolean> {
+  private async pay(
+    { shownPrice, signal, presentPrice, pay }: Payment,
+    otherWindows?: Promise<void>,
+  ): Promise<boolean> {
     const { signedIn } = this.record;
+    if (otherWindows) await unlessAborted(otherWindows, signal);
     const price = await unlessAborted(presentPrice(), signal); // ends at once, so that a new payment can begin
     signal.throwIfAborted(); // the view may have closed right after the answer
     signedIn?.signal.throwIfAborted(); // somebody else may have signed in meanwhile
