@@ -32,8 +32,8 @@ export interface Series {
 
 const CLIP_PRICE = 60;
 const FREE_CLIPS = 2;
-/** The price of each paid clip of a whole series. */
-const SHARE = 40;
+/** The share of each paid clip in the price of a whole series. */
+const WHOLE_PRICE_PER_CLIP = 40;
 
 export type SeriesValues = Omit<Series, 'id' | 'owner' | 'clips'>;
 
@@ -55,7 +55,7 @@ export class SeriesLibrary {
         seed,
         coverUrl: media.photo(cover).url,
         clipPrice: CLIP_PRICE,
-        wholePrice: Math.max(CLIP_PRICE, SHARE * (clips.length - FREE_CLIPS)),
+        wholePrice: Math.max(CLIP_PRICE, WHOLE_PRICE_PER_CLIP * (clips.length - FREE_CLIPS)),
         freeClips: FREE_CLIPS,
       });
       for (const [name, clipTitle] of clips) {
