@@ -3,6 +3,7 @@ import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
+import { fakeWindowLocks } from '#testing/fake_window_locks.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { pushKinds } from '../pushed_messages.ts';
 import { CallService } from './call_service.ts';
@@ -15,16 +16,11 @@ const OFFSET_MS = 60_000;
 let gateway: FakeGateway;
 let pushes: FakePushes;
 let calls: CallService;
-/** Ends the request that holds the lock. */
-let takeFromHolder: () => void;
+let takeWindowLock: ReturnType<typeof fakeWindowLocks>;
 
 /** Starts the service in one of the person's windows. */
 function openWindow(): CallService {
   const serverTime = async () => Date.now() + OFFSET_MS;
-  const takeWindowLock = (_: string, __: AbortSignal, onTaken: () => void) => {
-    takeFromHolder();
-    takeFromHolder = onTaken;
-  };
   return releaseAfterTest(new CallService({ gateway, pushes, serverTime, takeWindowLock }));
 }
 
@@ -41,7 +37,7 @@ beforeEach(() => {
     [wire.closePath]: null,
   });
   pushes = new FakePushes();
-  takeFromHolder = () => {};
+  takeWindowLock = fakeWindowLocks();
   calls = openWindow();
 });
 

@@ -13,6 +13,8 @@ const PAGE_SIZE = 20;
 const TRIES = 7;
 /** Held by the window with the call. */
 const CALL_LOCK = 'call';
+/** Held while the end of a call with this entry's owner may still be reported. */
+const endLockOf = (entryId: number) => `end of call ${entryId}`;
 
 /** The people whom the signed-in person can call, and the requests for a call. */
 export class CallService {
@@ -30,8 +32,6 @@ export class CallService {
 
   private readonly scope = new Scope();
   private latest: TimedRequest | undefined;
-  /** For each person whose call has ended, aborted when they are called again. */
-  private readonly nextRequests = new Map<number, AbortController>();
   private running = 0;
 
   /** Whether the person is in a call in this window. */
@@ -46,8 +46,7 @@ export class CallService {
    * another one begins, in this window or another.
    */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
-    this.nextRequests.get(options.entryId)?.abort();
-    this.nextRequests.delete(options.entryId);
+    this.services.takeWindowLock(endLockOf(options.entryId), AbortSignal.abort(), () => {});
     this.latest = new TimedRequest(this.services, options, {
       onListChanged: () => void this.entries.refresh(),
       inform: (call) => this.inform(call),
@@ -65,10 +64,10 @@ export class CallService {
     retryLoad(send, { signal, tries: TRIES, unless: isLasting }).catch(() => {}); // the service notices it by itself
   }
 
-  /** Returns a signal that is aborted when the person requests the next call with this entry's owner. */
+  /** Returns a signal that is aborted when the person requests the next call with this entry's owner, in any window. */
   untilNextRequest(entryId: number): AbortSignal {
-    const next = this.nextRequests.get(entryId) ?? new AbortController();
-    this.nextRequests.set(entryId, next);
+    const next = new AbortController();
+    this.services.takeWindowLock(endLockOf(entryId), this.scope.signal, () => next.abort());
     return next.signal;
   }
 

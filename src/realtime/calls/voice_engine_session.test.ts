@@ -4,6 +4,7 @@ import { profileWire } from '#data/people/wire.ts';
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
+import { fakeWindowLocks } from '#testing/fake_window_locks.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { pushKinds } from '../pushed_messages.ts';
@@ -26,6 +27,7 @@ const channel = {
 };
 const onPaid = vi.fn();
 let calls: CallService;
+let takeWindowLock: ReturnType<typeof fakeWindowLocks>;
 let withdrawAnswered: MockInstance;
 const learn = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
@@ -52,14 +54,17 @@ beforeEach(() => {
   });
   pushes = new FakePushes();
   telemetry = new RecordedTelemetry();
+  takeWindowLock = fakeWindowLocks();
 });
+
+const serverTime = async () => Date.now();
+const openWindow = () => releaseAfterTest(new CallService({ gateway, pushes, serverTime, takeWindowLock }));
 
 function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
   const relations = { beginRequest: () => learn };
-  const serverTime = async () => Date.now();
-  calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime, takeWindowLock: () => {} }));
+  calls = openWindow();
   withdrawAnswered = vi.spyOn(calls, 'withdrawAnswered');
   const services = { gateway, pushes, calls, settings, relations, engine: { joinChannel }, telemetry };
   const options = { callId: CALL, entry: null, run, onPaid };
@@ -107,13 +112,15 @@ test('hanging up takes effect at once, however slowly the service answers', asyn
   expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
 });
 
-test('the end is not repeated once the same person is called again: it would end the next call', async () => {
+test('the end is not repeated once the same person is called again, in any window: it would end the next call', async () => {
   const session = start();
   await vi.advanceTimersByTimeAsync(0);
   gateway.hold(wire.endPath);
   const ended = session.endCall('hangup');
   await vi.advanceTimersByTimeAsync(0);
-  const call = (entryId: number) => releaseAfterTest(calls.runTimedRequest({ entryId, withVideo: true }));
+  const otherWindow = openWindow();
+  const call = (entryId: number) =>
+    releaseAfterTest(otherWindow.runTimedRequest({ entryId, withVideo: true }));
   call(CALL + 1);
   await vi.advanceTimersByTimeAsync(0);
   expect(session.end.value).toEqual({});

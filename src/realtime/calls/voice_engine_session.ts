@@ -130,7 +130,7 @@ export class VoiceEngineSession {
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      // Not repeated after that: it names the person, so it would also end the next call with them.
+      // It names the person, not the call: a repeat would also end the next call with them.
       const signal = calls.untilNextRequest(callId);
       const result = await ask(gateway, { path: wire.endPath, params, signal }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
