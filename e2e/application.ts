@@ -350,7 +350,7 @@ export class Person {
   async stored(): Promise<string> {
     const entries = await readdir(this.dataDir, { recursive: true, withFileTypes: true });
     const files = entries
-      .filter((entry) => entry.isFile())
+      .filter((entry) => entry.isFile() && !entry.name.endsWith('.new')) // is about to replace another
       .map(({ parentPath, name }) => join(parentPath, name));
     return (await Promise.all(files.map((file) => readFile(file, 'utf8')))).join();
   }
