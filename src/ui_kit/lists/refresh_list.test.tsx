@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { delay } from '#core/delay.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -7,6 +9,7 @@ import { render } from '#testing/render.tsx';
 import { InSight } from '../frame/in_sight.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
+import { NOTICED_MS } from '../layers/use_unasked.ts';
 import { RefreshList } from './refresh_list.tsx';
 
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
@@ -105,6 +108,28 @@ test('the rows that the person reads stay in their place when others come or go 
   list.change((items) => items.filter(({ number }) => number !== 120));
   await expect.poll(() => scroller().scrollHeight).toBe(scrollHeight - 40);
   await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+test('a row that has moved under the finger is not pressed by the tap for the one before it', async () => {
+  const press = vi.fn();
+  const answers = [numbers(1, 4), numbers(0, 4)];
+  const list = new PagedList({ load: async () => ({ items: answers.shift()!, next: -1 }) });
+  const button = (item: number) => (
+    <button type="button" style={{ display: 'block', height: 50 }} onClick={() => press(item)}>
+      第{item}行
+    </button>
+  );
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={button} />);
+  const second = view.getByRole('button', { name: '第2行' });
+  await expect.element(second).toBeVisible();
+  const { x, y } = second.element().getBoundingClientRect();
+  await list.refresh();
+  await expect.element(view.getByRole('button', { name: '第0行' })).toBeVisible();
+  for (const pressed of [[], [[1]]]) {
+    await page.elementLocator(document.body).click({ position: { x: x + 10, y: y + 10 } });
+    expect(press.mock.calls).toEqual(pressed);
+    await delay(NOTICED_MS);
+  }
 });
 
 test('a list that was emptied and reloaded starts at its top', async () => {

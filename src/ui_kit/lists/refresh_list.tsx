@@ -10,6 +10,7 @@ import { Pressable } from '../controls/pressable.tsx';
 import { EmptyStateView } from '../feedback/empty_state_view.tsx';
 import { failureText } from '../feedback/run_action.ts';
 import { useInSight } from '../frame/in_sight.tsx';
+import { NOTICED_MS } from '../layers/use_unasked.ts';
 import type { ListEnds, ListSource } from './list_ends.ts';
 import { RefreshFrame } from './refresh_frame.tsx';
 import './refresh_list.css';
@@ -123,6 +124,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
 
   const { keyOf, renderItem } = props;
   useKeptPlace(scroller.current, list, { items, columns, keyOf });
+  useMovedRows(scroller.current, { items, columns, keyOf });
   const look = useMemo(
     () => ({ columns, gap, margin, keyOf, renderItem }),
     [columns, gap, margin, keyOf, renderItem],
@@ -198,6 +200,38 @@ function useKeptPlace<T>(
       else if (!scrolled) list.current?.scrollToIndex({ index, offset: -top });
     });
     return () => cancelAnimationFrame(frame);
+  }, [items]);
+}
+
+/**
+ * At the top of the list, new items move the rows below them. For a moment these ignore taps, which are meant for the
+ * rows that were there before.
+ */
+function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }: PlaceOptions<T>): void {
+  const last = useRef(items);
+  useLayoutEffect(() => {
+    const before = last.current;
+    last.current = items;
+    if (!scroller || scroller.scrollTop > 0) return;
+    const hasMoved = (row: HTMLElement) => {
+      const at = Number(row.dataset['index']) * columns;
+      const [old, item] = [before[at], items[at]];
+      return old !== undefined && item !== undefined && keyOf(old) !== keyOf(item);
+    };
+    let moved: HTMLElement[] = [];
+    const settle = () => {
+      for (const row of moved) delete row.dataset['unasked'];
+    };
+    const frame = requestAnimationFrame(() => {
+      moved = [...scroller.querySelectorAll<HTMLElement>('[data-index]')].filter(hasMoved);
+      for (const row of moved) row.dataset['unasked'] = '';
+    });
+    const timer = setTimeout(settle, NOTICED_MS);
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+      settle();
+    };
   }, [items]);
 }
 
