@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { chatRequests as wire } from '#account/chat/wire.ts';
+import { giftRequests } from '#account/wire.ts';
 import { delay } from '#core/delay.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
@@ -105,7 +106,8 @@ test('a tap sends a failed message again without duplicates, and a refused messa
 
 test('a gift opens the chat with somebody who accepts messages only after one', async () => {
   const application = await startApplication();
-  const { accounts, chats, people } = application.sandbox.world;
+  const { switches, world } = application.sandbox;
+  const { accounts, chats, people } = world;
   const account = PHONES[0]!;
   const me = accounts.find(account)!.person;
   const peer = people.all.find((one) => chats.waitsForGift(me, one))!;
@@ -122,10 +124,13 @@ test('a gift opens the chat with somebody who accepts messages only after one', 
   await person.goesBack();
   expect(me.coins).toBe(coins);
   await person.taps(texts.openWithGift);
+  switches.delay(giftRequests.sendPath, 3000);
   await person.taps(giftTexts.giveIt);
+  await person.goesBack();
+  await person.taps(texts.openWithGift); // the gift is on its way: there is no need for another
   await says(person, '终于能和你说话了');
   await expect.poll(() => chats.conversation(peer, me).messages.at(-1)?.content).toBe('终于能和你说话了');
-  expect(me.coins).toBeLessThan(coins);
+  expect(coins - me.coins).toBe(1);
 });
 
 test('conversations can be read offline, and missed messages arrive with the network', async () => {

@@ -30,16 +30,20 @@ interface QuickGiftOffer {
 
 /**
  * Opens a sheet with a few gifts for somebody. Resolves when it is closed and no gift is on its way any more, to whether
- * the sheet has shown that one was given.
+ * the sheet has shown that one was given; undefined when the person gave none.
  */
-export async function openQuickGiftSheet(layers: LayerStack, offer: QuickGiftOffer): Promise<boolean> {
+export async function openQuickGiftSheet(
+  layers: LayerStack,
+  offer: QuickGiftOffer,
+): Promise<boolean | undefined> {
   let giving: Promise<unknown> | undefined;
   const onGive = (next: Promise<unknown>) => {
     giving = next;
   };
   const sheet = () => <QuickGiftSheet {...offer} onGive={onGive} />;
   const given = await layers.sheet<boolean>(sheet, { label: texts.quickGift });
-  await giving?.catch(() => {}); // the sheet has told why
+  if (!giving) return undefined;
+  await giving.catch(() => {}); // the sheet has told why
   return given === true;
 }
 

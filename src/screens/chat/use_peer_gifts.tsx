@@ -25,6 +25,9 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from './texts.ts';
 
+/** The latest offer of each conversation. Resolves once its gift has arrived, also if the person has left meanwhile. */
+const offers = new WeakMap<ConversationHolder, Promise<void>>();
+
 /** Opens the gift panels for the other person of a conversation. */
 export function usePeerGifts(conversation: ConversationHolder) {
   const wallet = useHolder(WalletStore);
@@ -45,18 +48,22 @@ export function usePeerGifts(conversation: ConversationHolder) {
       const options = { barrier: shade(50), label: texts.gifts };
       void layers.sheet(() => <PeerGiftPanel gifts={gifts} preselectGiftId={preselectGiftId} />, options);
     },
-    /** Offers a gift that may open the conversation. */
+    /** Offers a gift that may open the conversation, unless an earlier one has opened it. */
     async openPeerGiftPanel(): Promise<void> {
+      const findReceiver = async () => {
+        await offers.get(conversation);
+        return conversation.access.peek().availability === 'refused' ? gifts.findPeerUserId() : null;
+      };
       const open = async (receiverId: UserId) => {
         const { message: reason, leastCoins } = conversation.access.peek();
         const given = await openQuickGiftSheet(layers, { receiverId, reason, leastCoins });
+        if (given === undefined) return;
         if (given) layers.toast(texts.giftSent);
         await reconnect(); // even without an answer the gift may have arrived
       };
-      await run(
-        () => gifts.findPeerUserId(),
-        (receiverId) => void open(receiverId),
-      );
+      await run(findReceiver, (receiverId) => {
+        if (receiverId !== null) offers.set(conversation, open(receiverId));
+      });
     },
   };
 }
