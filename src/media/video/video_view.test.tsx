@@ -138,7 +138,8 @@ test('a landscape video that covers its place fills it; above the slider, a tap 
   );
   expect(picture).toEqual(place);
   const { top } = bar.element().getBoundingClientRect();
-  expect(document.elementFromPoint(200, top - 20)?.closest('button')?.ariaLabel).toBe(texts.pause);
+  const below = () => document.elementFromPoint(200, top - 20)?.closest('button')?.ariaLabel;
+  await expect.poll(below, patient).toBe(texts.pause);
 });
 
 test('a prepared video waits unseen, and starts at once where it is shown', async () => {

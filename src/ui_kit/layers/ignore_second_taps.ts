@@ -16,10 +16,12 @@ interface Tap {
 }
 
 /**
- * Returns a listener for captured clicks, and for the end of touches, that ignores taps meant for what lay at the same place before:
+ * Returns a listener for captured clicks, and for the end of touches, that ignores taps meant for what lay at the same
+ * place before. Such a tap follows another one, after which a layer has opened or closed, or something else has come under
+ * the finger:
  *
- * - the second tap of a double tap, when the first one has opened or closed a layer, or removed the row that it pressed
- * - each further tap in quick succession on a button that `commits`, when the first one was on something else
+ * - the second tap of a double tap
+ * - on a button that `commits`, each further tap in quick succession, unless the first one was on this button, too
  */
 export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click: MouseEvent) => void {
   let first: Tap | undefined;
@@ -27,7 +29,7 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
     const { timeStamp: time, clientX: x, clientY: y } = click;
     const front = layers.peek().at(-1);
     const target = click.target as Element;
-    const control = target.closest('button, a');
+    const control = controlOf(target);
     if (click.type === 'pointerup') {
       // A button that waits for an answer is disabled, and gets no click. Once it is ready it counts as another one.
       if (control?.matches(':disabled')) first = { time, x, y, front, control: null, label: null };
@@ -36,11 +38,13 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
     if (click.detail === 0) return; // from the keyboard
     if (control && control === first?.label?.control) return; // a tap on a label also clicks its control
     const commits = control?.hasAttribute('data-commits');
+    const again = control === first?.control;
     const follows =
       first &&
       time - first.time < (commits ? IMPATIENT_MS : DOUBLE_TAP_MS) &&
       Math.hypot(x - first.x, y - first.y) < SAME_PLACE;
-    if (follows && first && (commits ? first.control !== control : hasChanged(first, front, control))) {
+    const counts = commits && again;
+    if (first && follows && !counts && (first.front !== front || (!again && isReplaced(first)))) {
       first = { ...first, time }; // another tap may follow
       click.stopPropagation();
       click.preventDefault();
@@ -50,14 +54,7 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
   };
 }
 
-/** Whether a layer has opened or closed since the tap, or the pressed control has left its place. */
-function hasChanged(
-  { front, control, x, y }: Tap,
-  frontNow: Tap['front'],
-  controlNow: Element | null,
-): boolean {
-  if (front !== frontNow) return true;
-  if (!control || control === controlNow) return false;
-  const { left, right, top, bottom } = control.getBoundingClientRect();
-  return x < left || x > right || y < top || y > bottom;
-}
+const controlOf = (element: Element | null) => element?.closest('button, a') ?? null;
+
+/** Whether something else lies where the tap was. */
+const isReplaced = ({ control, x, y }: Tap) => controlOf(document.elementFromPoint(x, y)) !== control;

@@ -176,6 +176,24 @@ test('a button that commits ignores the taps that began on what lay there before
   await expect.poll(() => pay.mock.calls.length).toBe(4);
 });
 
+test('of small buttons that commit side by side, each can be pressed right after the other', async () => {
+  const counts = ['10', '99'];
+  const choose = vi.fn();
+  show(
+    counts.map((count) => (
+      <Pressable
+        key={count}
+        label={count}
+        commits
+        onPress={() => choose(count)}
+        style={{ width: 32, height: 30 }}
+      />
+    )),
+  );
+  for (const count of counts) await button(count).click();
+  await expect.poll(() => choose.mock.calls.flat()).toEqual(counts);
+});
+
 test('tapping on while a button that commits waits does not press it again when it is ready', async () => {
   const give = vi.fn();
   const waiting = new ValueHolder(false);
