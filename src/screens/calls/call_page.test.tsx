@@ -30,7 +30,7 @@ function showCall() {
   gateway.hold(wire.channelPath);
   gateway.hold(wire.tokenPath);
   const pushes = new FakePushes();
-  const calls = releaseAfterTest(new CallService({ gateway } as never));
+  const calls = releaseAfterTest(new CallService({ gateway, takeWindowLock: () => {} } as never));
   const hush = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)

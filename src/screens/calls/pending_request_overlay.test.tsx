@@ -55,7 +55,11 @@ test('a view that goes while nobody has answered withdraws the request and ends 
     expect.objectContaining({ entryId: 7, withVideo: false }),
   );
   expect(view.getByText('阿灯').query(), 'the name of somebody who hides it').toBeNull();
-  await view.getByRole('button', { name: texts.cancel }).click();
+  const cancel = view.getByRole('button', { name: texts.cancel });
+  const { x, y, width } = cancel.element().getBoundingClientRect();
+  const tapped = document.elementFromPoint(x + width / 2, y + 10);
+  expect(cancel.element().contains(tapped), 'a tap meant for the button that calls').toBe(false);
+  await cancel.click();
   expect(onClose).toHaveBeenCalledOnce();
   clear();
   expect([request.release.mock.calls.length, run.finished]).toEqual([1, true]);
