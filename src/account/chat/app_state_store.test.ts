@@ -1051,11 +1051,14 @@ test('many conversations load without a read of the whole list for each', async 
 const RUNS = 6;
 
 test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
-  'whatever is lost on the way, in the end device and service have the same messages (seed %i)',
+  'whatever is lost on the way, in the end both windows and the service have the same messages (seed %i)',
   async (seed) => {
     const random = seededRandom(seed);
     const below = (limit: number) => Math.floor(random() * limit);
     const device = new Device(me);
+    const second = device.openWindow();
+    const windows = () => [device.store, second];
+    const open = (peer: Person) => windows()[below(2)]!.openConversation(peer.aliasId);
     const { chats, people } = sandbox.world;
     const peers = people.all.slice(30, 33);
     const shown = new Set<string>();
@@ -1070,15 +1073,16 @@ test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
       () => (device.losesPushes = below(2) === 0),
       () => (device.losesReplies = below(2) === 0),
       () => device.stop(),
+      () => device.comeBack(),
       (peer) => {
-        const conversation = device.store.openConversation(peer.aliasId);
+        const conversation = open(peer);
         conversation.start();
         const hide = conversation.show();
         setTimeout(hide, below(20));
       },
       ...[1, 2].map(() => (peer: Person) => {
         const text = `第${++count}句`;
-        const sending = device.store.openConversation(peer.aliasId).sendText(text);
+        const sending = open(peer).sendText(text);
         return sending.then(
           () => shown.add(text),
           (error) => error instanceof NothingSentError || shown.add(text),
@@ -1093,8 +1097,11 @@ test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
     device.losesPushes = false;
     device.losesReplies = false;
     device.goOnline();
-    for (const peer of peers) {
-      const conversation = device.store.openConversation(peer.aliasId);
+    device.comeBack();
+    for (const [peer, window] of peers.flatMap((peer) =>
+      windows().map((window) => [peer, window] as const),
+    )) {
+      const conversation = window.openConversation(peer.aliasId);
       conversation.start();
       const settled = () => {
         const { loading, messages } = conversation.history.value;
