@@ -24,7 +24,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
       <Pressable
         class="follow"
         label={busy ? texts.followPerson : undefined}
-        commits // once it shows the answer, it takes it back
+        commits // after the answer, the next press takes it back
         disabled={busy}
         onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
       >

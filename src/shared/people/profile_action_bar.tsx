@@ -37,7 +37,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
       </Pressable>
       <Pressable
         class={loading ? 'follow unknown' : followed ? 'follow followed' : 'follow'}
-        commits // it may turn out to unfollow them
+        commits // if the person turns out to be followed, it unfollows them
         disabled={loading}
         onPress={() => setFollowed(id, !followed)}
       >
