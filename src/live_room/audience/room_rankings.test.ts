@@ -48,6 +48,20 @@ test("a ranking loads page by page and includes the person's own place", async (
   expect(gateway.callsOf(wire.rankingPath)).toHaveLength(2);
 });
 
+test('the podium shows the latest answer that was asked for', async () => {
+  const { rankings, gateway } = await enter();
+  const places = [1, 2];
+  gateway.answer(wire.podiumPath, async () => {
+    const place = places.shift()!;
+    await delay(place === 1 ? 8000 : 1000);
+    return { [pageWire.next]: -1, [pageWire.items]: [entry(place)] };
+  });
+  void rankings.loadCategoryEntries();
+  void rankings.loadCategoryEntries();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(rankings.podium.value.map(({ place }) => place)).toEqual([2]);
+});
+
 test('a late answer does not replace a newer one, and gifts that came meanwhile make the ranking outdated', async () => {
   const { of, gateway, give } = await enter();
   const ranking = of(RankingCategory.month);

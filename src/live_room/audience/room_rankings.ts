@@ -1,3 +1,4 @@
+import { LatestOnly } from '#core/latest_only.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -52,6 +53,7 @@ export class RoomRanking {
 /** All rankings of a room's top givers. Loaded rankings are kept until the person leaves the room. */
 export class RoomRankings {
   private readonly scope = new Scope();
+  private readonly podiumLoads = this.scope.own(new LatestOnly());
   private readonly podiumHolder = this.scope.own(new ValueHolder<readonly CategoryUserEntry[]>([]));
 
   readonly podium: ReadonlySignal<readonly CategoryUserEntry[]> = this.podiumHolder;
@@ -68,8 +70,9 @@ export class RoomRankings {
 
   /** Loads the podium. On failure the last one stays. */
   async loadCategoryEntries(): Promise<void> {
+    const turn = this.podiumLoads.begin();
     const givers = await this.room.requests.podium().catch(() => null);
-    if (givers && !this.scope.released) this.podiumHolder.value = givers;
+    if (givers && turn.current) this.podiumHolder.value = givers;
   }
 
   release(): void {
