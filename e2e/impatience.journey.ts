@@ -85,7 +85,9 @@ test('who taps on after a button has done its work gives, calls, blocks and rele
 
   await person.taps(new RegExp(rooms.all[1]!.host.name));
   await person.page.getByRole('log').waitFor();
-  await person.taps(roomTexts.gifts);
+  // The panel opens over the card, with a gift under the finger.
+  await person.keepsTapping(await person.placeOf(new RegExp(roomTexts.tasks)));
+  expect(lin.coins).toBe(1000);
   await person.taps(person.page.getByText(rooms.gifts[0]!.name, { exact: true }));
   await person.goesBack();
   await person.keepsTapping(await person.placeOf(roomTexts.gifts)); // the button that gives comes to lie there

@@ -41,7 +41,7 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
   return (
     <Pressable
       class={selected ? 'gift-tile selected' : 'gift-tile'}
-      commits={selected}
+      commits // the next tap gives it
       onPress={({ time }) => press(time)}
       pressed={selected}
       label={selected ? fillText(texts.giveNamed, { name: gift.name }) : undefined}
