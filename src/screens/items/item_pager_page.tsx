@@ -43,7 +43,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
     // An item that is not in the list comes before it.
     const unlisted = place < 0 && firstItemId !== undefined ? [firstItem ?? { id: firstItemId }] : [];
     return pages.keep<Pick<LabeledItem, 'id'>>([...unlisted, ...(known ?? [])]);
-  }, [known]);
+  }, [known, place, firstItemId]);
   const index = pages.resting.value;
   const shownId = all[index]?.id;
 

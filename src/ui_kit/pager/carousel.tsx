@@ -83,7 +83,7 @@ export function Carousel<T>({
 
   const renderPage = useCallback(
     (at: number) => {
-      const item = items[at % length];
+      const item = items[at % items.length];
       return item && renderItem(item);
     },
     [items, renderItem],
