@@ -6,6 +6,7 @@ import { texts as coins } from '#gifts/coins/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as items } from '#screens/items/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
+import { seriesViewWire } from '#screens/series/wire.ts';
 import { texts as kit } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
@@ -119,6 +120,12 @@ test('a series continues with the clip watched last', async () => {
   await person.goesBack();
   viewer.coins = 1000;
   await person.taps(series.unlock);
+  application.sandbox.switches.delay(seriesViewWire.clipPath, 2000);
   await person.taps(new RegExp(series.unlockSeries));
+  await person.sees(series.unlocked);
+  await person.page.mouse.move(200, 400);
+  await person.turnsWheel(300); // to a clip that was locked until now
+  await person.sees('天亮以前');
   await expect.poll(() => person.page.locator('video').count()).toBe(1);
+  await person.doesNotSee(series.locked);
 });

@@ -69,14 +69,18 @@ export function ClipPage({ clip, viewer, active, ...events }: ClipPageProps) {
     return (
       <div class="clip-page">
         <RemoteImage src={clip.coverUrl} height="100%" fit="contain" eager />
-        <div class="waiting">
-          <Spinner />
-        </div>
+        <Waiting />
       </div>
     );
   }
   return <Post key={post.clipId} post={post} clip={clip} viewer={viewer} active={active} {...events} />;
 }
+
+const Waiting = () => (
+  <div class="waiting">
+    <Spinner />
+  </div>
+);
 
 function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
   const layers = useLayers();
@@ -87,7 +91,8 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   );
   const [seeking, setSeeking] = useState(false);
   const [plays, setPlays] = useState(false);
-  const locked = post.videoUrl === null;
+  // After a payment the clip is unlocked at once, and its video comes with the next post.
+  const locked = post.videoUrl === null && !clip.unlocked;
   usePreparedVideo(active ? null : post.videoUrl);
   const free = useLayer().onTop.value; // another page may have opened before the answer came
   const offered = useRef(false);
@@ -120,11 +125,13 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
           onAction={() => free && void offer(clip, post)} // the offer may have just opened by itself
           above={WORDS_HEIGHT}
         />
+      ) : post.videoUrl === null ? (
+        <Waiting />
       ) : (
         active && (
           <div class="video">
             <VideoView
-              address={post.videoUrl as string}
+              address={post.videoUrl}
               onSeeking={setSeeking}
               onPlaying={() => {
                 if (!plays) onStarted();
