@@ -1,4 +1,4 @@
-import type { takeWindowLock } from '#core/window_lock.ts';
+import type { holdWindowLock, takeWindowLock } from '#core/window_lock.ts';
 
 /** Returns a `takeWindowLock` for tests without a browser. The windows of a test share it. */
 export function fakeWindowLocks(): typeof takeWindowLock {
@@ -6,5 +6,15 @@ export function fakeWindowLocks(): typeof takeWindowLock {
   return (name, signal, onTaken) => {
     holders.get(name)?.();
     holders.set(name, () => signal.aborted || onTaken());
+  };
+}
+
+/** Returns a `holdWindowLock` for tests without a browser. The windows of a test share it. */
+export function fakeHeldLocks(): typeof holdWindowLock {
+  const ends = new Map<string, Promise<void>>();
+  return async (name, signal) => {
+    const earlier = ends.get(name);
+    ends.set(name, new Promise((resolve) => signal.addEventListener('abort', () => resolve())));
+    await earlier;
   };
 }

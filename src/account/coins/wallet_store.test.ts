@@ -6,6 +6,7 @@ import { giftWire } from '#data/gifts/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
+import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 import { newGift } from '#testing/gifts.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { texts } from '../texts.ts';
@@ -20,7 +21,7 @@ const balance = (coins: number) => ({ coins, secondBalance: 5 });
 
 afterEach(() => vi.useRealTimers());
 
-async function openWallet(holdWindowLock?: (name: string, signal: AbortSignal) => Promise<void>) {
+async function openWallet(holdWindowLock?: ReturnType<typeof fakeHeldLocks>) {
   const gateway = new FakeGateway({ [wire.balancePath]: balance(100), [wire.productsPath]: { products } });
   const session = new FakeSession('u1');
   const telemetry = new RecordedTelemetry();
@@ -285,13 +286,8 @@ test('who left and comes back can pay at once, though the service has not told t
 });
 
 test('a payment waits for one that another window makes for the same', async () => {
-  let earlier = Promise.resolve();
-  const holdWindowLock = async (_: string, signal: AbortSignal) => {
-    const turn = earlier;
-    earlier = new Promise((resolve) => signal.addEventListener('abort', () => resolve()));
-    await turn;
-  };
-  const windows = [await openWallet(holdWindowLock), await openWallet(holdWindowLock)];
+  const locks = fakeHeldLocks();
+  const windows = [await openWallet(locks), await openWallet(locks)];
   const { payment, done } = testPayment([], [5, 'paid']);
   expect(await Promise.all(windows.map(({ wallet }) => wallet.payOnce(payment)))).toEqual([true, false]);
   expect(done).toEqual(['ask', 'pay', 'ask']);

@@ -55,6 +55,8 @@ export interface GiftSendRequest {
 interface Payment {
   /** Identifies the thing that is paid for. */
   readonly key: string;
+  /** Identifies what it is a part of, if that is sold as well. Only one payment for it and its parts runs at a time. */
+  readonly whole?: string;
   /** The price that the person has seen. */
   readonly shownPrice: number;
   /** Aborted when the view with the price closes: who leaves before anything was paid pays nothing. */
@@ -145,10 +147,11 @@ export class WalletStore {
    * to whether this payment was needed. Fails with the service's refusal, or with a `PriceChangedError`.
    */
   payOnce(payment: Payment): Promise<boolean> {
-    return joinPending(this.runningPayments, payment.key, async () => {
+    const { key, whole = key } = payment;
+    return joinPending(this.runningPayments, key, async () => {
       const paying = new AbortController();
       try {
-        return await this.pay(payment, this.options.holdWindowLock?.(`pay ${payment.key}`, paying.signal));
+        return await this.pay(payment, this.options.holdWindowLock?.(`pay ${whole}`, paying.signal));
       } finally {
         paying.abort();
         void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high

@@ -145,6 +145,16 @@ test('no clip of a series is paid for before it is known whether a payment for t
   expect(openClips()).toEqual([1, 2, 3]);
 });
 
+test('no clip of a series is paid for while a payment for the whole series is on its way', async () => {
+  gateway.answer(wire.buyPath, () => void gateway.answer(wire.detailPath, allOpen));
+  const late = gateway.hold(wire.buyPath);
+  const both = [viewer.buy(3, 'series', 300), viewer.buy(3, 'clip', 60)];
+  await expect.poll(() => gateway.callsOf(wire.buyPath).length).toBe(1);
+  late.release();
+  await Promise.all(both);
+  expect(gateway.callsOf(wire.buyPath)).toHaveLength(1);
+});
+
 test('a payment for the whole series that arrives late is not repeated, even after a clip was paid for', async () => {
   gateway.answer(wire.buyPath, lostAnswer());
   await expect(viewer.buy(3, 'series', 300)).rejects.toThrow();

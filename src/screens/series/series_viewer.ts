@@ -137,6 +137,7 @@ export class SeriesViewer {
     } as const;
     const payment = {
       key: `series ${this.seriesId} ${bought}`,
+      whole: `series ${this.seriesId}`,
       shownPrice: price,
       signal: this.scope.signal,
       presentPrice: () => this.reloadPrice(clipId, what),
