@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RoomEventKind } from '#data/rooms/room_events.ts';
+import { roomDetailWire } from '#data/rooms/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { roomRequests, roomEventListWire as wire } from '../wire.ts';
@@ -39,6 +40,20 @@ test('points at new events, even those that are not listed', async () => {
   receive({ events: [changed('another'), changed('9001'), changed('9001')] });
   await expect.poll(() => shown.at(-1)).toBe('summary');
   expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
+});
+
+test('the late list from entering does not replace a newer one', async () => {
+  const { room, gateway, receive } = new TestRoom();
+  releaseAfterTest(room);
+  gateway.answer(roomRequests.entryPath, { [roomDetailWire.lines]: [item(1)] });
+  const entry = gateway.hold(roomRequests.entryPath);
+  const list = releaseAfterTest(new RoomEventList(room));
+  room.start();
+  await new Promise((resolve) => setTimeout(resolve));
+  receive({ events: [{ kind: 'activities', payload: { [wire.items]: [item(1, { reached: 3 })] } }] });
+  entry.release();
+  await expect.poll(() => room.entry.value?.lines).toHaveLength(1);
+  expect(list.items.value[0]?.reached).toBe(3);
 });
 
 test('a late answer does not replace a newer one', async () => {

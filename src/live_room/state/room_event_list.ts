@@ -54,6 +54,8 @@ export class RoomEventList {
   private readonly itemsHolder = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
   private readonly summaryHolder = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
   private readonly loads = this.scope.own(new LatestOnly());
+  /** A newer list than that from entering is known. */
+  private changed = false;
   private readonly shownEmitter = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
 
   readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.itemsHolder;
@@ -64,7 +66,9 @@ export class RoomEventList {
     this.scope.own(room.worker.updates.listen(({ events = [] }) => this.take(events)));
     void this.fetch();
     waitForValue(room.entry, this.scope.signal).then(
-      ({ lines }) => this.setItems(readJsonList(lines, readRoomEventItem)),
+      ({ lines }) => {
+        if (!this.changed) this.setItems(readJsonList(lines, readRoomEventItem));
+      },
       () => {}, // the person has left
     );
   }
@@ -96,6 +100,7 @@ export class RoomEventList {
     let changed = false;
     for (const { kind, payload } of events) {
       if (kind === 'activities') {
+        this.changed = true;
         this.setItems(readJsonList(payload[wire.items], readRoomEventItem), { show: true });
       }
       if (kind === 'activitiesChanged') {
