@@ -126,7 +126,7 @@ test('a result that arrives before the late answer about the contest is kept', a
   );
   await receive(['outcome', { ...tally(7), ...forfeit(4), [told.outcome]: 2 }]);
   await vi.advanceTimersByTimeAsync(1000);
-  expect(session.score.value.outcome?.name).toBe('won');
+  expect(session.score.value).toMatchObject({ outcome: { name: 'won' }, tally: { ownScore: 7 } });
 });
 
 test('a contest begins without the score of the last one, also if the end of that was not announced', async () => {

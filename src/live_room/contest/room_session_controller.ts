@@ -108,19 +108,22 @@ export class RoomSessionController {
   private loadRunning(): void {
     if (this.loading) return;
     this.loading = true;
+    const score = this.scoreHolder.peek();
     this.room.requests.contest().then(
       (snapshot) => {
         this.loading = false;
-        if (snapshot) this.join(snapshot);
+        if (snapshot) this.join(snapshot, score);
       },
       () => {}, // the person has left, or the answer is unreadable
     );
   }
 
-  private join(snapshot: RoomCallSnapshot): void {
+  /** `before` is the score from when the gateway was asked. A score that the room has sent since is newer. */
+  private join(snapshot: RoomCallSnapshot, before: ContestScore): void {
     if (this.scope.released || snapshot.id === this.lastEnded || !this.isCurrent(snapshot.id)) return;
+    const outdated = this.scoreHolder.peek() !== before;
     this.startRoomCall(snapshot);
-    this.show(snapshot.result ?? { tally: snapshot.tally });
+    if (!outdated) this.show(snapshot.result ?? { tally: snapshot.tally });
   }
 
   private startRoomCall(contest: RoomCallRecord): void {
