@@ -4,7 +4,7 @@ import { Badge } from '#ui_kit/controls/badge.tsx';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { useAnswered, useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { claimCountdownReward } from '../prompts/offer_claim.ts';
@@ -101,7 +101,6 @@ function OfferButton({ onPending }: { onPending: () => void }) {
   const catalogue = useHolder(MaterialCatalogStore);
   const run = useRunAction();
   const [giving, wait] = useBusy();
-  const answered = useAnswered(giving);
   const progress = side.progress.value;
   if (progress === null) {
     return (
@@ -117,7 +116,8 @@ function OfferButton({ onPending }: { onPending: () => void }) {
     <Pressable
       class={ready ? 'round offer ready' : 'round offer'}
       label={ready ? texts.offerReady : texts.offer}
-      disabled={!answered}
+      commits
+      disabled={giving}
       onPress={() => (ready ? void wait(claim) : onPending())}
     >
       <svg viewBox="0 0 36 36" aria-hidden="true">
