@@ -848,24 +848,30 @@ test('a sync drops a message that was taken back, from the list and from a conve
   await eventually(listed).toBe(false);
 });
 
-test('a conversation deleted during a sync does not come back with its answer', async () => {
-  const device = new Device(me);
-  const { store } = device;
-  await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
-  await store.syncConversations();
-  const asked = sandbox.switches.count(wire.conversationsPath);
-  let arrive = () => {};
-  const answer = new Promise<void>((resolve) => {
-    arrive = resolve;
-  });
-  device.lateAnswers.set(wire.conversationsPath, answer);
-  const syncing = store.syncConversations();
-  await eventually(() => sandbox.switches.count(wire.conversationsPath)).toBe(asked + 1);
-  await store.deleteConversation(friend.aliasId);
-  arrive();
-  await syncing;
-  expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
-});
+test.each(['this window', 'another window'])(
+  'a conversation that %s has deleted during a sync does not come back with its answer',
+  async (where) => {
+    const device = new Device(me);
+    const { store } = device;
+    const deleting = where === 'this window' ? store : device.openWindow();
+    for (const window of [store, deleting]) {
+      await eventually(() => window.conversations.value.length).toBeGreaterThan(0);
+      await window.syncConversations();
+    }
+    const asked = sandbox.switches.count(wire.conversationsPath);
+    let arrive = () => {};
+    const answer = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    device.lateAnswers.set(wire.conversationsPath, answer);
+    const syncing = store.syncConversations();
+    await eventually(() => sandbox.switches.count(wire.conversationsPath)).toBe(asked + 1);
+    await deleting.deleteConversation(friend.aliasId);
+    arrive();
+    await syncing;
+    expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
+  },
+);
 
 /** A conversation with a picture whose upload ends when `arrive` is called. */
 async function sendSlowPicture(device: Device) {

@@ -192,14 +192,13 @@ export class AppStateStore {
   async deleteConversation(peerId: ChatId): Promise<void> {
     const { database, requests, sender, newestIds } = this.services;
     await requests.deleteConversationOnServer(peerId);
-    this.sync.takeDeleted(peerId);
-    newestIds.forget(peerId);
     this.drafts.delete(peerId);
     sender.dropUnsent(peerId);
     // First store messages that are still arriving: the service may have deleted them already.
     await this.intake.storePushed();
     await this.loads.settled(peerId);
     await database.deleteConversation(peerId);
+    newestIds.forget(peerId);
     this.open.find(peerId)?.clear();
     await this.list.reloadConversations();
     this.loads.loadOncePerKey(peerId).catch(() => {}); // new messages since then

@@ -31,8 +31,6 @@ interface ConversationSyncOptions {
 /** Compares the conversations with those at the service, and queues loads of what is missing. */
 export class ConversationSync {
   private readonly scope = new Scope();
-  /** Peers whose conversations were deleted since the last sync began. Its answer may still list them. */
-  private readonly deletedPeers = new Set<ChatId>();
   private syncing: Promise<void> | undefined;
 
   constructor(private readonly options: ConversationSyncOptions) {}
@@ -49,11 +47,6 @@ export class ConversationSync {
   async syncAgain(): Promise<void> {
     await this.syncing?.catch(() => {});
     await this.syncConversations().catch(() => {});
-  }
-
-  /** The conversation was deleted at the service: a running sync does not bring it back. */
-  takeDeleted(peerId: ChatId): void {
-    this.deletedPeers.add(peerId);
   }
 
   /**
@@ -76,14 +69,15 @@ export class ConversationSync {
   private async sync(): Promise<void> {
     const { database, requests, selfChatId, newestIds, readPositions, list, loads } = this.options;
     if (selfChatId.peek() === null) throw new Error(texts.notReady);
-    this.deletedPeers.clear();
+    const before = new Set(list.conversations.peek().map(({ peerId }) => peerId));
     newestIds.listAsked();
     const answer = await requests.requestEntryList();
-    await list.reloadIfDue();
+    await list.reloadConversations();
     if (this.scope.released) return;
-    const here = new Set(list.conversations.peek().flatMap((row) => (row.lastMessage ? row.peerId : [])));
-    const entries = correctReadPositions(answer, (peerId) => here.has(peerId)).filter(
-      ({ peerId }) => !this.deletedPeers.has(peerId),
+    const here = new Map(list.conversations.peek().map((row) => [row.peerId, row.lastMessage !== null]));
+    // The answer may still list conversations that this window or another one has deleted meanwhile.
+    const entries = correctReadPositions(answer, (peerId) => here.get(peerId) === true).filter(
+      ({ peerId }) => here.has(peerId) || !before.has(peerId),
     );
     newestIds.takeList(entries);
     readPositions.takeList(entries);
