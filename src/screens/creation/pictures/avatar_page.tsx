@@ -41,13 +41,16 @@ export function AvatarPage() {
   useFresh(pictures);
   const layer = useLayer();
   const layers = useLayers();
+  const uploading = pictures.pendingFiles.value.length > 0; // closing the page stops the upload
   const leave = async () => {
-    const uploading = pictures.pendingFiles.peek().length > 0; // closing the page stops the upload
-    if (!uploading || (await confirm(layers, { message: texts.askLeavePictures }))) layer.close();
+    if (await confirm(layers, { message: texts.askLeavePictures })) layer.close();
   };
-  useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined);
+  useBack(uploading ? leave : undefined);
+  const used = () => {
+    if (pictures.pendingFiles.peek().length === 0) layer.close();
+  };
   return (
-    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} onUsed={() => void leave()} />}>
+    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} onUsed={used} />}>
       <Box padding={[0, 15]}>
         <Center padding={[40, 0, 36, 0]}>
           <Preview pictures={pictures} />

@@ -87,7 +87,7 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
         const requests = new SeriesRequests(gateway);
         const values = editor.values();
         if (!item) return requests.create(values, here);
-        await requests.update(item.id, values);
+        await requests.update(item.id, values, here);
       },
       (made) => (made ? void showCreatedDialog(made) : layer.close()),
     );

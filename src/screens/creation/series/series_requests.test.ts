@@ -13,6 +13,8 @@ const values = {
   clipPrice: 50,
   freeClips: 1,
 };
+/** The person stays on the page. */
+const here = new AbortController().signal;
 
 test('does not create a series twice when only the answer was lost', async () => {
   const own: EditableItem[] = [];
@@ -25,7 +27,6 @@ test('does not create a series twice when only the answer was lost', async () =>
     [wire.updatePath]: null,
   });
   const requests = new SeriesRequests(gateway);
-  const here = new AbortController().signal;
   await expect(requests.create(values, here)).rejects.toThrow();
   const again = await requests.create({ ...values, clipPrice: 60 }, here);
   expect(again).toMatchObject({ id: '7', clipPrice: 60 });
@@ -33,14 +34,18 @@ test('does not create a series twice when only the answer was lost', async () =>
   expect(gateway.paramsOf(wire.updatePath)).toMatchObject([{ [wire.seriesId]: '7', [wire.clipPrice]: 60 }]);
 });
 
-test('who leaves before a series is created does not get one later', async () => {
-  const gateway = new FakeGateway({ [wire.ownPath]: { [pageWire.items]: [], [pageWire.next]: -1 } });
-  const late = gateway.hold(wire.ownPath);
+test('who leaves before a series is created or changed does not find it so later', async () => {
+  const gateway = new FakeGateway({
+    [wire.ownPath]: { [pageWire.items]: [], [pageWire.next]: -1 },
+    [wire.updatePath]: null,
+  });
+  const late = [gateway.hold(wire.ownPath), gateway.hold(wire.updatePath)];
   const leaving = new AbortController();
-  const created = new SeriesRequests(gateway).create(values, leaving.signal);
+  const requests = new SeriesRequests(gateway);
+  const saved = [requests.create(values, leaving.signal), requests.update('7', values, leaving.signal)];
   leaving.abort();
-  late.release();
-  await expect(created).rejects.toThrow();
+  for (const answer of late) answer.release();
+  for (const one of saved) await expect(one).rejects.toThrow();
   expect(gateway.callsOf(wire.createPath)).toEqual([]);
 });
 
@@ -48,7 +53,10 @@ test.each<[string, string, (requests: SeriesRequests) => Promise<void>[]]>([
   [
     'values',
     wire.updatePath,
-    (requests) => [requests.update('7', values), requests.update('7', { ...values, clipPrice: 60 })],
+    (requests) => [
+      requests.update('7', values, here),
+      requests.update('7', { ...values, clipPrice: 60 }, here),
+    ],
   ],
   [
     'clip title',

@@ -32,16 +32,16 @@ export class SeriesRequests {
     const { items } = await this.fetchEditableItemPage(0, signal);
     const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
     if (made) {
-      await this.update(made.id, values);
+      await this.update(made.id, values, signal);
       return { ...made, ...values };
     }
     const call = { path: wire.createPath, params: paramsOf(values), signal };
     return askOnce(this.gateway, call, readEditableItem);
   }
 
-  update(seriesId: string, values: SeriesValues): Promise<void> {
+  update(seriesId: string, values: SeriesValues, signal: AbortSignal): Promise<void> {
     const params = { [wire.seriesId]: seriesId, ...paramsOf(values) };
-    return ask(this.gateway, { path: wire.updatePath, params, changes: [`series ${seriesId}`] });
+    return ask(this.gateway, { path: wire.updatePath, params, signal, changes: [`series ${seriesId}`] });
   }
 
   clipPage(
