@@ -58,6 +58,22 @@ test('after a failure, more is loaded only on request', async () => {
   ends.release();
 });
 
+test('a failure is told once, to whoever still looks at the list', async () => {
+  const state = new ValueHolder({ items: [1], next: 20, loaded: true, error: 'no network' });
+  const [looks, onFailure] = [new ValueHolder(1), vi.fn()];
+  const loadMore = async () => LoadOutcome.failure;
+  const ends = new ListEnds(
+    { state, loadMore },
+    { refreshDistance: 100, refreshFirst: false, looks, onFailure },
+  );
+  await Promise.all([ends.loadMore(), ends.loadMore()]);
+  const leaving = ends.loadMore();
+  looks.value = 0;
+  await leaving;
+  expect(onFailure).toHaveBeenCalledExactlyOnceWith('no network');
+  ends.release();
+});
+
 test('a complete list loads nothing more', () => {
   const { ends, loadMore } = listOf({}, END_OF_LIST);
   ends.nearEnd();

@@ -21,7 +21,7 @@ export interface ListEndsOptions {
   readonly refreshFirst: boolean;
   /** See `useLooks`. */
   readonly looks: ReadonlySignal<number>;
-  /** Called when a load that the person has asked for fails while items are shown. */
+  /** Called when a load that the person has asked for fails while they look at the items. */
   readonly onFailure?: (error: unknown) => void;
 }
 
@@ -104,7 +104,8 @@ export class ListEnds<T> {
 
   async loadMore(): Promise<void> {
     const { loaded, next } = this.source.state.peek();
-    if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
+    const loading = this.morePhaseHolder.peek() === 'loading';
+    if (!this.source.loadMore || loading || !loaded || next === END_OF_LIST) return;
     this.morePhaseHolder.value = 'loading';
     const outcome = await this.source.loadMore();
     this.morePhaseHolder.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
@@ -116,11 +117,12 @@ export class ListEnds<T> {
     for (const holder of [this.refreshPhaseHolder, this.morePhaseHolder, this.offsetHolder]) holder.release();
   }
 
-  /** Without items the list itself shows the error. */
+  /** Without items the list itself shows the error. Nothing is told to somebody who looks at something else by now. */
   private tell(outcome: LoadOutcome): void {
     const { items, error } = this.source.state.peek();
     const told = outcome === LoadOutcome.failure && error !== undefined && items.length > 0;
-    if (told && !this.scope.released) this.options.onFailure?.(error);
+    const seen = !this.scope.released && this.options.looks.peek() > 0;
+    if (told && seen) this.options.onFailure?.(error);
   }
 
   private settle(): void {
