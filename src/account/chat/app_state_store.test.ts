@@ -873,6 +873,35 @@ test.each(['this window', 'another window'])(
   },
 );
 
+test('messages that one window was loading do not bring back a conversation that another one has deleted', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  const other = device.openWindow();
+  await other.syncConversations();
+  device.losesPushes = true;
+  sandbox.world.chats.send(friend, me, '落在路上');
+  let arrive = () => {};
+  const answer = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  device.lateAnswers.set(wire.messagesPath, answer);
+  const read = new Promise<void>((resolve) => {
+    device.falseAnswers.set(wire.messagesPath, (data) => {
+      if (JSON.stringify(data).includes('落在路上')) resolve();
+      return data;
+    });
+  });
+  const loading = conversation.refresh();
+  await read;
+  await other.deleteConversation(friend.aliasId);
+  arrive();
+  await loading;
+  expect(textsOf(conversation)).toEqual([]);
+  device.comeBack();
+  await delay(50);
+  expect(other.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
+});
+
 /** A conversation with a picture whose upload ends when `arrive` is called. */
 async function sendSlowPicture(device: Device) {
   const conversation = await openChat(device.store);

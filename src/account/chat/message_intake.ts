@@ -60,7 +60,8 @@ export class MessageIntake {
       // The beginning of a conversation that the service has named cannot be empty.
       const hasMessages = after === null && Number.isFinite(newestIds.of(peerId));
       const page = await requests.requestPagedList(peerId, after, hasMessages);
-      if (this.scope.released) return;
+      const isDeleted = cursor !== null && (await database.readConversationCursor(peerId)) === null;
+      if (isDeleted || this.scope.released) return; // deleted in another window
       const ids = page.map((map) => coerceToInt(map[messageWire.id]) ?? 0);
       const newest = newestIds.of(peerId);
       const upTo = Math.max(0, ...ids.filter((id) => id <= newest));
