@@ -232,9 +232,10 @@ export class Person {
     this.tapped = performance.now();
   }
 
-  /** Waits until no page, sheet or dialog is moving. */
+  /** Waits until no page, sheet or dialog is moving, and all views take touches. */
   private async layersRest(): Promise<void> {
     await this.page.waitForFunction(() => {
+      if (document.querySelector('[data-unasked]')) return false;
       const parts = [...document.querySelectorAll('.layer-surface')];
       return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
     });

@@ -74,6 +74,37 @@ test('who taps on at a room or a post that opens slowly does not pay for it', as
   expect(lin.coins).toBe(1000);
 });
 
+test('a price that appears just as somebody taps is not paid by this tap', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const { rooms, posts } = world;
+  const [paid, locked] = [rooms.all.at(-1)!, posts.all.find(({ price }) => price > 0)!];
+  swap(rooms.all, paid, rooms.all[0]!);
+  swap(posts.all, locked, posts.all[0]!);
+  const person = await application.person({ account: ACCOUNT });
+  /** Waits for a button that pays, and returns whether a tap hits it as soon as it is there. */
+  const takesTap = (button: string) =>
+    person.page.evaluate(async (selector) => {
+      while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
+      const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
+      return document
+        .elementFromPoint(x + width / 2, y + height / 2)
+        ?.closest('button')
+        ?.matches(selector);
+    }, `${button}[data-commits]`);
+
+  switches.delay(accountRequests.playbackPath, 1500);
+  await person.taps(new RegExp(paid.host.name));
+  expect(await takesTap('.dimmed-room button')).not.toBe(true);
+  await person.goesBack();
+  switches.delay(itemRequests.openPath, 1500);
+  await person.taps(homeTexts.items);
+  await person.taps(person.page.getByText(locked.text).first());
+  expect(await takesTap('.item-unlock button')).not.toBe(true);
+  await person.taps(itemTexts.unlock); // half a second later it does
+  await expect.poll(() => locked.paidBy.size).toBe(1);
+});
+
 test('who taps on after a button has done its work gives, calls, blocks and releases nobody else', async () => {
   const application = await startApplication();
   const { calls, switches, world } = application.sandbox;

@@ -23,7 +23,7 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
   const cover = useRef<HTMLDivElement>(null);
   const blocks = title !== undefined;
   useOverlay(cover, blocks && !fading ? onLeave : undefined);
-  useUnasked(cover, blocks);
+  useUnasked(cover);
   useHeldBanners(blocks && !fading);
   return (
     <div

@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/posts/labeled_item.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
@@ -13,6 +14,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column, Spacer } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
+import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './item_unlock_panel.css';
 import type { ItemViewer } from './item_viewer.ts';
@@ -31,8 +33,10 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const run = useRunAction();
   const topUp = useTopUp();
   const openProfile = useOpenProfile();
+  const panel = useRef<HTMLDivElement>(null);
+  useUnasked(panel);
   return (
-    <div class="item-unlock">
+    <div ref={panel} class="item-unlock">
       <DecoratedAvatar profile={author} size={80} onPress={() => openProfile(author)} />
       <UserNameLine profile={author} size="title" weight={600} style={{ margin: '10px 0 6px' }} />
       <UserBadgeRow profile={author} />
