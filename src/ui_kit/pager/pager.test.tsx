@@ -214,6 +214,19 @@ test('a finger and an animation go on to the same post when the list changes mea
   await expect.poll(() => [top('d'), pages.resting.value]).toEqual([0, 3]);
 });
 
+test('a turn to a post that is last in the new, shorter list ends there', async () => {
+  const pages = new PagePosition(6);
+  const view = render(feed(pages, 'abcdefg'));
+  await delay(50);
+  pages.goTo(4);
+  const pager = view.element().querySelector('.pager')!;
+  const from = pager.scrollTop;
+  await expect.poll(() => pager.scrollTop).toBeLessThan(from - 930); // the turn is under way
+  render(feed(pages, 'xyze'));
+  await delay(300);
+  expect([pager.scrollTop, pages.between.value]).toEqual([3 * 926, 3]);
+});
+
 test('a pager that is given other pages leaves the old place', async () => {
   const pager = (pages: PagePosition) => (
     <Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />

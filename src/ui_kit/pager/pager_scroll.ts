@@ -120,7 +120,13 @@ export class PagerScroll {
       this.loose = true;
       this.element.style.scrollSnapType = 'none';
       this.jump(between.peek());
-    } else this.turn({ index: index.peek(), animated: false });
+      return;
+    }
+    this.turn({ index: index.peek(), animated: false });
+    // An animation that this has ended may still move the pages in the next frame.
+    requestAnimationFrame(() => {
+      if (this.goal === undefined && !held.peek()) this.jump(index.peek());
+    });
   }
 
   /** Whether the pages are locked. The style sheet uses the same class to stop fingers from scrolling. */
