@@ -143,4 +143,6 @@ test('an earlier request that is taken back late does not end the call of the ne
   const call = connect();
   desk.takeBack('earlier');
   expect(call.seconds).toBeNull();
+  desk.takeBack('first');
+  expect(call.seconds).toBe(0);
 });

@@ -19,8 +19,8 @@ export interface Call {
   readonly room: Room;
   /** A video call: the caller also sees the callee. */
   readonly withVideo: boolean;
-  /** The requests of the two people that led to the call. */
-  readonly requests: readonly CallRequest[];
+  /** The requests of the two people that led to the call and were not taken back. */
+  requests: readonly CallRequest[];
   /** The signed-in people who have not joined yet. */
   readonly awaited: Set<Person>;
   /** In coins per minute. */
@@ -132,7 +132,6 @@ export class PrivateCalls {
   ask(request: CallRequest): number {
     const { sessions } = this.services;
     const { key, from, to } = request;
-    this.requests.delete(this.requestOf(from, to)?.key ?? ''); // taken back late, it would end the new one's call
     this.requests.set(key, request);
     this.scope.after(REQUEST_TIMEOUT_MS, () => this.requests.delete(key));
     const other = this.requestOf(to, from);
@@ -159,12 +158,18 @@ export class PrivateCalls {
     return this.requestOf(person, other) !== undefined;
   }
 
-  /** Withdraws a request. Also ends the call if the other has just picked up, unless the person has joined it. */
+  /**
+   * Withdraws a request. Also ends the call if the other has just picked up, unless the person has joined it or has sent
+   * another request.
+   */
   takeBack(key: string): void {
     this.requests.delete(key);
     for (const call of this.calls) {
       const request = call.requests.find((one) => one.key === key);
-      if (request && call.awaited.has(request.from)) this.end(call, request.from);
+      if (!request) continue;
+      call.requests = call.requests.filter((one) => one !== request);
+      const waits = call.requests.some(({ from }) => from === request.from);
+      if (!waits && call.awaited.has(request.from)) this.end(call, request.from);
     }
   }
 
