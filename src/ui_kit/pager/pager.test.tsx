@@ -195,6 +195,19 @@ test('the post on screen stays there when its list changes, also beyond the end 
   }
 });
 
+test('a mouse goes on to the same post when the list changes meanwhile', async () => {
+  const pages = new PagePosition(1);
+  const view = render(feed(pages, 'abcd'));
+  const top = () => view.getByRole('button', { name: 'c' }).element().getBoundingClientRect().top;
+  const dragging = dragWithMouse({ x: 200, y: 800 }, { x: 200, y: 200 });
+  while (pages.between.value < 1.2) await new Promise(requestAnimationFrame);
+  render(feed(pages, 'xyzabcd'));
+  const mouse = await dragging;
+  expect(top()).toBeCloseTo(926 - 600, 0);
+  await mouse.lift();
+  await expect.poll(() => [top(), pages.resting.value]).toEqual([0, 5]);
+});
+
 test('a finger and an animation go on to the same post when the list changes meanwhile', async () => {
   const pages = new PagePosition(1);
   const view = render(feed(pages, 'abcd'));

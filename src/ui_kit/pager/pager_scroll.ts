@@ -228,6 +228,7 @@ export class PagerScroll {
   private followMouse(): () => void {
     const { element, axis } = this;
     let from = 0;
+    let before = 0;
     return followDrag(element, {
       axis,
       backwards: true,
@@ -242,10 +243,15 @@ export class PagerScroll {
       },
       begun: () => {
         this.loose = true;
+        before = 0;
         this.pages.hold(true);
         element.style.scrollSnapType = 'none';
       },
-      moved: (by) => this.scrollTo(from - by[axis], 'instant'),
+      // Not from where the drag began: the pages may have other places now.
+      moved: (by) => {
+        this.scrollTo(this.offset + before - by[axis], 'instant');
+        before = by[axis];
+      },
       ended: (_, speed) => {
         this.loose = false;
         this.pages.hold(false);
