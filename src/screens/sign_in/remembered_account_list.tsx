@@ -40,6 +40,7 @@ export function RememberedAccountList({ open, entries, onChoose, onForget }: Rem
             size={12}
             color={colors.nameText}
             label={fillText(texts.forget, { account: entry.userId })}
+            commits // the next account moves up under the finger
             onPress={() => onForget(entry)}
           />
         </Row>

@@ -96,6 +96,8 @@ interface IconButtonProps {
   /** The accessible name. */
   label: string;
   onPress: () => void;
+  /** See `Pressable`. */
+  commits?: boolean;
   size?: number;
   color?: string;
   disabled?: boolean;
