@@ -325,6 +325,16 @@ test('offline, everything stored is shown; missed messages arrive afterwards', a
   await eventually(() => conversation.access.value.availability).toBe('allowed');
 });
 
+test('in a known chat, the person can write before names and pictures have loaded', async () => {
+  const device = new Device(me);
+  const isKnown = ({ peerId, peer }: ConversationRow) => peerId === friend.aliasId && peer !== null;
+  await eventually(() => device.store.conversations.value.some(isKnown)).toBe(true);
+  device.stop();
+  device.lateAnswers.set(accountRequests.profilesPath, new Promise(() => {}));
+  await eventually(() => device.store.conversations.value.some(isKnown)).toBe(true);
+  await openChat(device.store);
+});
+
 test('messages read offline are reported as read once the network is back', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;

@@ -67,7 +67,7 @@ export interface ConversationServices {
   readonly locks: MessageLocks;
   readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<ChatId | null>;
-  readonly list: Pick<ConversationList, 'markRead'>;
+  readonly list: Pick<ConversationList, 'markRead' | 'findPeer'>;
   readonly readPositions: Pick<ReadPositions, 'report'>;
   readonly newestIds: NewestIds;
   readonly lifecycle: Pick<Lifecycle, 'state'>;
@@ -418,12 +418,12 @@ export class ConversationHolder {
   }
 
   private async runAvailabilityCheck(): Promise<ChatAccessInfo> {
-    const { profiles, requests } = this.services;
+    const { list, profiles, requests } = this.services;
     const { peerId } = this;
     if (this.accessHolder.peek().error !== null) {
       this.accessHolder.update((access) => ({ ...access, error: null }));
     }
-    const profile = (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
+    const profile = list.findPeer(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!profile) throw new Error(texts.peerUnknown);
     const info = await requests.fetchChatAccess(profile.id);
     const { allowed, message, leastCoins } = info;
