@@ -64,7 +64,8 @@ test('the caller pays, from when both have joined, for no longer than a device r
   expect([one.coins, other.coins, ended]).toEqual([1000 - priceOf(other), 0, [one.id]]);
 });
 
-test('a caller who hangs up before they hear anybody pays nothing', async () => {
+/** The host picks up. Returns the call and the caller's connection to it. */
+async function connectToHost() {
   desk.ask({ key: 'first', from: one, to: host, withVideo: false });
   vi.advanceTimersByTime(3000);
   const call = desk.find(one, callIdOf(host))!;
@@ -74,10 +75,26 @@ test('a caller who hangs up before they hear anybody pays nothing', async () => 
   const join = { appId: '', channelId: call.room.id, token: desk.tokenFor(call, one) };
   device.send(JSON.stringify({ join }));
   await once(device, 'message');
+  return { call, device };
+}
+
+test('a caller who hangs up before they hear anybody pays nothing', async () => {
+  const { call, device } = await connectToHost();
   vi.advanceTimersByTime(5000);
   device.close();
   await once(device, 'close');
   expect([desk.end(call, one, 0), one.coins]).toEqual([0, 1000]);
+});
+
+test('a caller who has left pays for no further minute, even if the report of the end is lost', async () => {
+  const { call, device } = await connectToHost();
+  for (let time = 0; time < 59; time++) {
+    hear(one);
+    vi.advanceTimersByTime(1000);
+  }
+  device.close();
+  await vi.waitFor(() => expect(call.seconds).toBe(59), { timeout: 5000 });
+  expect(one.coins).toBe(1000 - priceOf(host));
 });
 
 test.each<[string, (call: Call) => void]>([

@@ -114,7 +114,9 @@ export class PrivateCalls {
       },
       emptied: (channelId) => {
         const call = callIn(channelId);
-        if (call) this.scope.after(REPORT_DELAY_MS, () => this.end(call, call.caller));
+        if (!call) return;
+        const seconds = secondsOf(call);
+        this.scope.after(REPORT_DELAY_MS, () => this.end(call, call.caller, seconds));
       },
     });
     return this;
@@ -213,8 +215,7 @@ export class PrivateCalls {
    */
   end(call: Call, person: Person | null, secondsThere = Number.POSITIVE_INFINITY): number {
     if (call.seconds !== null) return call.seconds;
-    const passed = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
-    const seconds = Math.min(passed, secondsThere);
+    const seconds = Math.min(secondsOf(call), secondsThere);
     call.seconds = seconds;
     call.caller.coins += Math.max(0, call.paidMinutes - Math.ceil(seconds / 60)) * call.price;
     this.services.world.rooms.endCall(call.room);
@@ -315,6 +316,9 @@ export class PrivateCalls {
     this.services.pushes.emit({ personId: person.id, message: pushed });
   }
 }
+
+/** How long both people have been in the call. */
+const secondsOf = ({ begunAt }: Call) => (begunAt ? Math.round((Date.now() - begunAt) / 1000) : 0);
 
 const sidesOf = ({ caller, callee }: Call) => [caller, callee];
 
