@@ -76,6 +76,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
       <CreationButton
         floats
         label={hasClips ? texts.uploadMoreClips : texts.uploadClip}
+        commits // it lies under the button that starts an upload: another tap there would open an empty form
         onPress={() => void addClip()}
       />
     </PageFrame>
