@@ -70,7 +70,9 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await goesTo(person, page.getByRole('button', { name: roomTexts.games }));
   await keyboard.press('Enter');
   await goesTo(person, page.locator('.entry-panel button').first());
-  await keyboard.press('Escape');
+  await keyboard.press('Enter');
+  await page.frameLocator('.entry-panel iframe').getByRole('button').first().waitFor();
+  await person.goesBack();
   await goesTo(person, page.getByRole('button', { name: kit.accept }));
   await keyboard.press('Enter');
   await say.and(page.locator(':focus')).waitFor();

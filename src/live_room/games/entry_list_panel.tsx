@@ -53,7 +53,7 @@ export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
   };
   return (
     <div ref={panel} class="entry-panel" style={{ height }} tabIndex={-1}>
-      {game ? <Game address={game.address} /> : <EntryList onTap={open} />}
+      {game ? <Game address={game.address} onClose={onClose} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
       </div>
@@ -112,7 +112,7 @@ function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promis
   );
 }
 
-function Game({ address }: { address: URL }) {
-  const page = useWebPage({ address });
+function Game(game: { address: URL; onClose: () => void }) {
+  const page = useWebPage(game);
   return <WebPageView page={page} />;
 }

@@ -11,6 +11,7 @@ export interface WebPageConfig {
   readonly givesToken?: boolean;
   /** Called when the page asks to open a link, which may lead to a page of the application. */
   readonly onLink: (link: string) => void;
+  /** Called when the page asks to be closed, and by Back when nothing is open inside it. */
   readonly onClose?: () => void;
   /** Called when the page has changed what the person owns or wears. */
   readonly onChanged?: () => void;
@@ -110,6 +111,10 @@ export class WebPage {
     });
   }
 
+  close(): void {
+    this.config.onClose?.();
+  }
+
   private async lookForProblem(sought: readonly PageProblem[] = ['unreachable', 'refused']): Promise<void> {
     const problem = await this.services.findProblem(this.address, this.scope.signal);
     if (this.scope.released || this.heard || !problem || !sought.includes(problem)) return;
@@ -148,7 +153,7 @@ export class WebPage {
         this.config.onChanged?.();
         break;
       case bridge.close:
-        this.config.onClose?.();
+        this.close();
         break;
       case bridge.session:
         this.tell(

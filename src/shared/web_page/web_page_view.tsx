@@ -5,7 +5,7 @@ import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { ExternalLinks } from '../links/external_links.tsx';
 import { LinkOpener } from '../links/open_link.ts';
@@ -55,8 +55,7 @@ const FRAME_RIGHTS =
 /** Shows a web page that fills its area, with a loading bar. */
 export function WebPageView({ page }: { page: WebPage }) {
   const problem = page.problem.value;
-  const layer = useLayer();
-  const back = async () => (await page.stepBack()) || layer.close();
+  const back = async () => (await page.stepBack()) || page.close();
   useBack(page.answers.value && !problem ? back : undefined);
   if (problem) return <ProblemView page={page} refused={problem === 'refused'} />;
   return (
