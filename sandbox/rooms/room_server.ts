@@ -126,23 +126,24 @@ export class RoomServer {
    * room. The guests in these rooms give gifts.
    */
   startContests(): void {
-    const { rooms } = this.services.world;
-    const { all } = rooms;
+    const { media, people, rooms } = this.services.world;
     const free = (room: Room) => !this.contests.isRunning(room) && !this.challenges.isRunning(room);
+    const pair = (number: number) =>
+      media.contests[number % media.contests.length]!.map((host) => rooms.hostedBy(people.all[host]!));
     let count = 0;
     this.scope.every(30_000, () => {
-      const [one, other, third] = [0, 1, 5].map((ahead) => all[(count + ahead) % all.length]);
-      count += 2;
-      if (!one || !other || !third || one === other) return;
-      if (free(one) && free(other)) this.contests.begin(one, other, 60, 1 + ((count / 2) % 2));
-      if (free(third)) this.challenges.begin(third);
+      const [one, other] = pair(count);
+      const [, third] = pair(count + 2);
+      count++;
+      if (one && other && free(one) && free(other)) this.contests.begin(one, other, 60, 1 + (count % 2));
+      if (third && free(third)) this.challenges.begin(third);
     });
 
     const random = seededRandom(47);
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)];
     const small = rooms.gifts.filter(({ price }) => price > 0 && price <= MAX_SMALL_GIFT_COINS);
     this.scope.every(1200, () => {
-      const room = oneOf(all.filter((one) => !free(one)));
+      const room = oneOf(rooms.all.filter((one) => !free(one)));
       const guest = oneOf([...(room?.audience ?? [])].filter((one) => !this.services.sessions.has(one)));
       const gift = oneOf(small);
       if (room && guest && gift) rooms.show(room, guest, gift, 1);

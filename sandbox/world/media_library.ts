@@ -27,6 +27,9 @@ export class MediaLibrary {
   readonly photoNames = Object.keys(manifest.photos) as PhotoName[];
   readonly videoNames = Object.keys(manifest.videos) as VideoName[];
 
+  /** The hosts, as indexes in the list of people, who have a film of a contest with each other. */
+  readonly contests = manifest.contests;
+
   constructor(private readonly url: string) {}
 
   photo(name: PhotoName): Picture {
