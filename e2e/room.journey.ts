@@ -56,7 +56,7 @@ test('two people chat in a live room, also after the room’s worker has died', 
   );
   for (const person of [lin!, shu!]) await comesIntoRoom(person);
   await lin!.sees(room.host.name);
-  await lin!.sees(room.lines[0]!.text);
+  await lin!.sees(room.lines.at(-1)!.text);
 
   await says(lin!, '灯下见，我先去猜几个灯谜');
   await shu!.taps(/灯下见/);
