@@ -6,7 +6,6 @@ import { useTopUp } from '#shared/coins/top_up.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
-import { useNoticed } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { RoomGifts } from '../gifts/room_gifts.ts';
@@ -50,7 +49,6 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const run = useRunAction();
   const topUp = useTopUp();
   const [busy, wait] = useBusy();
-  const noticed = useNoticed();
   const failed = (error: unknown) => {
     topUp.openIfMissing(error, gift.price);
     return false;
@@ -58,13 +56,7 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const give = () =>
     run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
   return (
-    <Pressable
-      class="foot"
-      commits
-      disabled={busy}
-      onPress={() => void wait(give)}
-      style={{ pointerEvents: noticed ? undefined : 'none' }}
-    >
+    <Pressable class="foot" commits disabled={busy} onPress={() => void wait(give)}>
       {fillText(texts.giveOne, { gift: gift.name })}
     </Pressable>
   );

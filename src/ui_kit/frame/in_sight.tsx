@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { type ComponentChildren, createContext } from 'preact';
-import { useContext, useEffect, useMemo, useState } from 'preact/hooks';
+import { useContext, useMemo } from 'preact/hooks';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 const Sight = createContext<ReadonlySignal<boolean>>(new ValueHolder(true));
@@ -22,22 +22,4 @@ export function InSight({ when, input, children }: InSightProps) {
 /** Whether the person sees the view: no other page covers it, and neither another tab nor application is in front. */
 export function useInSight(): ReadonlySignal<boolean> {
   return useContext(Sight);
-}
-
-/** How long a page that turns by itself takes to arrive and to be noticed. */
-const NOTICED_MS = 1000;
-
-/**
- * For a button that pays on a page that may turn by itself. False while taps are meant for the page before: until the
- * view has been in sight for a moment.
- */
-export function useNoticed(): boolean {
-  const inSight = useInSight().value;
-  const [noticed, setNoticed] = useState(false);
-  useEffect(() => {
-    if (!inSight) return setNoticed(false);
-    const timer = setTimeout(() => setNoticed(true), NOTICED_MS);
-    return () => clearTimeout(timer);
-  }, [inSight]);
-  return inSight && noticed;
 }

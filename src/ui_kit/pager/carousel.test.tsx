@@ -1,10 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { delay } from '#core/delay.ts';
 import { touch } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { useNoticed } from '../frame/in_sight.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
 import { Carousel } from './carousel.tsx';
@@ -39,34 +38,6 @@ test('the carousel turns the shorter way round to a requested item', async () =>
   render(carousel({ item: '冬' }));
   await expect.poll(place).toBe(from - 1);
   await expect.element(page.getByText('冬')).toBeInViewport();
-});
-
-test('a button that pays takes no tap that was meant for the page before', async () => {
-  const press = vi.fn();
-  function Pay({ item }: { item: string }) {
-    const style = { width: 100, height: 40, pointerEvents: useNoticed() ? 'auto' : 'none' } as const;
-    return <button type="button" aria-label={item} style={style} onClick={() => press(item)} />;
-  }
-  const pays = (call?: { item: string }) => (
-    <div style={{ display: 'flex', width: 100, height: 40 }}>
-      <Carousel
-        items={items}
-        renderItem={(item) => <Pay item={item} />}
-        keyOf={keyOf}
-        call={call}
-        turns={false}
-      />
-    </div>
-  );
-  const tap = () => page.elementLocator(document.body).click({ position: { x: 50, y: 20 } });
-  const view = render(pays());
-  await view.getByRole('button', { name: '春' }).click();
-  render(pays({ item: '夏' }));
-  await expect.element(view.getByRole('button', { name: '夏' })).toBeInViewport({ ratio: 1 });
-  await tap();
-  expect(press.mock.calls).toEqual([['春']]);
-  await view.getByRole('button', { name: '夏' }).click(); // once it takes touches
-  expect(press.mock.calls).toEqual([['春'], ['夏']]);
 });
 
 test('the carousel rests while a finger holds it, and while another page covers it', async () => {
