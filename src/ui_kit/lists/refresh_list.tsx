@@ -219,14 +219,15 @@ function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }
       return old !== undefined && item !== undefined && keyOf(old) !== keyOf(item);
     };
     let moved: HTMLElement[] = [];
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const settle = () => {
       for (const row of moved) delete row.dataset['unasked'];
     };
     const frame = requestAnimationFrame(() => {
       moved = [...scroller.querySelectorAll<HTMLElement>('[data-index]')].filter(hasMoved);
       for (const row of moved) row.dataset['unasked'] = '';
+      timer = setTimeout(settle, NOTICED_MS); // the frame comes late if the window is hidden
     });
-    const timer = setTimeout(settle, NOTICED_MS);
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
