@@ -4,6 +4,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import type { ContestEventKind } from '#data/rooms/room_events.ts';
 import { roomContestWire as told } from '#data/rooms/wire.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { MessagePanelMode, RoomPanelModel } from '../page/room_panel_model.ts';
@@ -162,6 +163,16 @@ test('a host profile that arrives after the contest is ignored', async () => {
   found.get('9')?.();
   await receive(['ended', end(5, false)]);
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
+});
+
+test('the other host appears also if their profile could not be loaded at first', async () => {
+  const lookUp = vi.fn(async (id: string) => newUserProfile({ id }));
+  const { receive, shown } = await enter({}, lookUp);
+  lookUp.mockRejectedValueOnce(unreachable());
+  await receive(['started', contest(4)]);
+  expect(shown().peer).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown().peer).toBe('8');
 });
 
 test('the chat makes space for both hosts once, and the person can change it meanwhile', async () => {

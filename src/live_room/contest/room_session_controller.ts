@@ -2,6 +2,7 @@ import { batch } from '@preact/signals-core';
 import type { ProfileCache } from '#account/people/profile_cache.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { readOrNull } from '#core/json.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
@@ -21,6 +22,7 @@ import {
   readRoomTally,
 } from '#data/rooms/room_contest.ts';
 import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import { isLasting } from '#net/gateway.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
@@ -143,7 +145,8 @@ export class RoomSessionController {
       watchForMissedEnd(contest.endsAt - this.serverTime(), () => this.checkEnd(contest.id)),
     );
     if (this.peerHolder.peek()?.id === contest.peerId) return;
-    this.profiles.lookupCachedOrLoad(contest.peerId).then(
+    const load = () => this.profiles.lookupCachedOrLoad(contest.peerId);
+    retryLoad(load, { signal: this.scope.signal, unless: isLasting }).then(
       (profile) => {
         // Between two contests the last host stays visible.
         if (this.shownHolder.peek() && this.isCurrent(contest.id)) this.peerHolder.value = profile;
