@@ -63,18 +63,19 @@ export class ListEnds<T> {
   }
 
   get canPull(): boolean {
-    return this.source.refresh !== undefined && this.refreshPhaseHolder.peek() === 'rest';
+    return this.source.refresh !== undefined;
   }
 
-  /** Called with the distance of the finger from where the pull began. */
+  /** Called with the distance of the finger from where the pull began. Nothing moves while the list refreshes. */
   pull(distance: number): void {
+    if (!this.free) return;
     this.refreshPhaseHolder.value = distance >= this.options.refreshDistance ? 'ready' : 'pulling';
     this.offsetHolder.value = withResistance(distance);
   }
 
   letGo(): void {
     if (this.refreshPhaseHolder.peek() === 'ready') void this.refresh();
-    else this.settle();
+    else if (this.free) this.settle();
   }
 
   /** Refreshes with the indicator, as after a pull. */
@@ -123,6 +124,11 @@ export class ListEnds<T> {
     const told = outcome === LoadOutcome.failure && error !== undefined && items.length > 0;
     const seen = !this.scope.released && this.options.looks.peek() > 0;
     if (told && seen) this.options.onFailure?.(error);
+  }
+
+  /** False from the beginning of a refresh until its result has been read. */
+  private get free(): boolean {
+    return ['rest', 'pulling', 'ready'].includes(this.refreshPhaseHolder.peek());
   }
 
   private settle(): void {

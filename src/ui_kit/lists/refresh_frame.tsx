@@ -26,7 +26,7 @@ export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
   const sign = useRef<HTMLDivElement>(null);
   useDrag(frame, {
     axis: 'y',
-    canBegin: () => ends.canPull,
+    canBegin: () => ends.canPull, // also during a refresh, or the pull would close the sheet around the list
     moved: ({ y }) => ends.pull(y),
     ended({ y }) {
       ends.pull(y); // a cancelled drag is back at 0, and does not refresh

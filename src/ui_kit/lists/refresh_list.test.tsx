@@ -5,6 +5,7 @@ import { PagedList } from '#core/paged_list.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { InSight } from '../frame/in_sight.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
@@ -68,6 +69,28 @@ test('a page closes with a swipe from its edge, also over a list', async () => {
   await expect.poll(() => layer.entered.value).toBe(true);
   await (await drag({ x: 6, y: 400 }, { x: 360, y: 400 })).lift();
   await expect.poll(() => layer.open).toBe(false);
+});
+
+test('who pulls again while the list refreshes does not close the sheet around it', async () => {
+  const layers = new LayerStack();
+  const load = vi.fn(async (_: number, signal: AbortSignal) => {
+    if (load.mock.calls.length > 1) await unlessAborted(new Promise(() => {}), signal);
+    return { items: numbers(0, 50), next: -1 };
+  });
+  const list = releaseAfterTest(new PagedList({ load }));
+  const view = render(<LayerHost layers={layers}>地面</LayerHost>);
+  const sheet = layers.open('sheet', () => (
+    <div style={{ height: 600 }}>
+      <RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />
+    </div>
+  ));
+  await expect.element(view.getByText('第9行')).toBeVisible();
+  await expect.poll(() => sheet.entered.value).toBe(true);
+  for (const _ of ['once', 'again']) {
+    await (await drag({ x: 200, y: 400 }, { x: 200, y: 800 })).lift();
+    await expect.element(view.getByText('正在刷新')).toBeVisible();
+  }
+  expect([sheet.open, load.mock.calls.length]).toEqual([true, 2]);
 });
 
 test('only visible rows are rendered, and a list that is shown again keeps its scroll position', async () => {
