@@ -136,6 +136,21 @@ test('a room that takes long to open can be left meanwhile', async () => {
   await room.waitFor({ state: 'detached' });
 });
 
+test('following a host can be taken back while the answer is late', async () => {
+  const application = await startApplication();
+  const { accounts, people, rooms } = application.sandbox.world;
+  const [, { host }] = rooms.all as [Room, Room];
+  const follows = () => people.followedBy(accounts.find('13800000001')!.person).includes(host);
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(new RegExp(host.name));
+  await person.page.getByRole('log').waitFor();
+  application.sandbox.switches.delay(accountRequests.followPath, 3000);
+  await person.taps(texts.follow);
+  await expect.poll(follows).toBe(true);
+  await person.taps(texts.unfollow);
+  await expect.poll(follows).toBe(false);
+});
+
 test('a paid room shows only its price, and opens once it is paid', async () => {
   const application = await startApplication();
   const { accounts, rooms } = application.sandbox.world;
