@@ -194,11 +194,11 @@ test('taps that were meant for what lay there before do not choose a larger coun
   const { x, y } = count.element().getBoundingClientRect();
   panel.clearSelection();
   await expect.element(count).not.toBeInTheDocument();
-  for (let taps = 0; taps < 3; taps++) {
-    await page.elementLocator(document.body).click({ position: { x: x + 10, y: y + 10 } });
-    panel.selectGift(rose);
-    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
-  }
+  const tap = () => page.elementLocator(document.body).click({ position: { x: x + 10, y: y + 10 } });
+  await tap();
+  panel.selectGift(rose);
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+  await tap();
   await expect.element(page.getByRole('radio', { name: /^1 / })).toBeChecked();
 });
 

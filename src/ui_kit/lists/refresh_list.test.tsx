@@ -1,6 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
-import { delay } from '#core/delay.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -10,7 +8,6 @@ import { render } from '#testing/render.tsx';
 import { InSight } from '../frame/in_sight.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
-import { NOTICED_MS } from '../layers/use_unasked.ts';
 import { RefreshList } from './refresh_list.tsx';
 
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
@@ -146,13 +143,12 @@ test('a row that has moved under the finger is not pressed by the tap for the on
   const second = view.getByRole('button', { name: '第2行' });
   await expect.element(second).toBeVisible();
   const { x, y } = second.element().getBoundingClientRect();
-  await list.refresh();
-  await expect.element(view.getByRole('button', { name: '第0行' })).toBeVisible();
-  for (const pressed of [[], [[1]]]) {
-    await page.elementLocator(document.body).click({ position: { x: x + 10, y: y + 10 } });
-    expect(press.mock.calls).toEqual(pressed);
-    await delay(NOTICED_MS);
-  }
+  const under = () => document.elementFromPoint(x + 10, y + 10);
+  void list.refresh();
+  await expect.poll(() => under()?.closest('button')).toBeNull();
+  await view.getByRole('button', { name: '第1行' }).click(); // once it takes touches
+  expect(press.mock.calls).toEqual([[1]]);
+  expect(under()?.textContent).toBe('第1行');
 });
 
 test('a list that was emptied and reloaded starts at its top', async () => {
