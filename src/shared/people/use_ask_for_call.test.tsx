@@ -57,20 +57,24 @@ function showCaller(requestMicrophone = async () => 'ready') {
 const newCallService = () => releaseAfterTest(new CallService({} as never));
 
 test('during a call nobody else can be called, even if it begins in another window while the browser asks for the microphone', async () => {
-  let hangUp: (() => void) | undefined;
-  const { begin } = showCaller(async () => {
-    hangUp ??= newCallService().enterCall();
+  let hangUp = () => {};
+  const requestMicrophone = vi.fn(async () => 'ready');
+  requestMicrophone.mockImplementationOnce(async () => {
+    hangUp = newCallService().enterCall();
     return 'ready';
   });
+  const { begin, telemetry } = showCaller(requestMicrophone);
   await page.getByText('call').click();
   await expect.element(page.getByText(texts.inCall)).toBeVisible();
-  expect(begin).not.toHaveBeenCalled();
-  hangUp?.();
   const askAgain = async () => {
     await page.getByText('call').click();
-    return begin.mock.calls.length;
+    return telemetry.records.filter((record) => record[reportKeys.stage] === 'end').length;
   };
-  await expect.poll(askAgain).toBeGreaterThan(0);
+  await expect.poll(askAgain).toBeGreaterThan(1);
+  expect(requestMicrophone).toHaveBeenCalledOnce(); // the call has the microphone
+  expect(begin).not.toHaveBeenCalled();
+  hangUp();
+  await expect.poll(async () => (await askAgain()) && begin.mock.calls.length).toBeGreaterThan(0);
 });
 
 test('calls nobody at a higher price than the one shown, also if it rises while the browser asks for the microphone', async () => {

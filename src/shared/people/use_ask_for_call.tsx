@@ -37,6 +37,9 @@ export function useAskForCall() {
   const layers = useLayers();
   const navigation = useNavigation();
   const runAction = useRunAction();
+  const refuseDuringCall = async () => {
+    if (await calls.isInCall()) throw new VoiceEntryError('inCall');
+  };
   return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, { begin, onNewPrice }: CallActions) => {
     let run: TrackRun<'call'> | undefined; // stays undefined for the second tap of a double tap
     const failed = (error: unknown) => {
@@ -59,9 +62,10 @@ export function useAskForCall() {
           fields: { calleeId: id, scene: recordTexts.callScene, price },
         });
         run.reportStep('open');
+        await refuseDuringCall();
         await ensureVoiceReady(voiceEngine, settings); // the person may think for long about the microphone
         const entry = await requestCallEntry(gateway, id);
-        if (await calls.isInCall()) throw new VoiceEntryError('inCall'); // last: a call may have begun meanwhile
+        await refuseDuringCall(); // one may have begun meanwhile, in another window
         if (entry.price <= price) return; // free when the other person is calling them already
         onNewPrice(entry);
         await refuseChangedPrice(entry.price);
