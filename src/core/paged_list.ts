@@ -82,13 +82,18 @@ export class PagedList<T> {
     return this.stateHolder.peek().next !== END_OF_LIST;
   }
 
-  refresh(): Promise<LoadOutcome> {
-    return this.load(true, 1).outcome;
+  /**
+   * Starts again at the first page. `needed` is asked after each page for the number of items up to where the person
+   * reads: who has scrolled on during the refresh keeps their place.
+   */
+  refresh(needed = () => 1): Promise<LoadOutcome> {
+    return this.load(true, needed).outcome;
   }
 
   /** Refreshes the list at its present length, so that the person keeps their place in it. */
   reload(): Promise<LoadOutcome> {
-    return this.load(true, Math.max(1, this.stateHolder.peek().items.length)).outcome;
+    const length = Math.max(1, this.stateHolder.peek().items.length);
+    return this.load(true, () => length).outcome;
   }
 
   /** Reloads the list if it is outdated, for views that show it. */
@@ -109,7 +114,8 @@ export class PagedList<T> {
    */
   async loadMore(): Promise<LoadOutcome> {
     if (!this.running && !this.hasMore) return LoadOutcome.noMore;
-    const load = this.running ?? this.load(false, this.stateHolder.peek().items.length + 1);
+    const { length } = this.stateHolder.peek().items;
+    const load = this.running ?? this.load(false, () => length + 1);
     const outcome = await load.outcome;
     const replaced = outcome === LoadOutcome.nothing && this.running && this.running !== load;
     const itemsStay = load.fromStart && outcome === LoadOutcome.failure && this.stateHolder.peek().loaded;
@@ -148,8 +154,8 @@ export class PagedList<T> {
     this.stateHolder.release();
   }
 
-  private load(fromStart: boolean, length: number): RunningLoad {
-    this.running = { fromStart, outcome: this.fetch(fromStart, length) };
+  private load(fromStart: boolean, needed: () => number): RunningLoad {
+    this.running = { fromStart, outcome: this.fetch(fromStart, needed) };
     return this.running;
   }
 
@@ -161,8 +167,8 @@ export class PagedList<T> {
     return this.pages.slice(0, count);
   }
 
-  /** Loads pages from the start, or those that follow, until the list has the given length. */
-  private async fetch(fromStart: boolean, length: number): Promise<LoadOutcome> {
+  /** Loads pages from the start, or those that follow, until the list is as long as needed. */
+  private async fetch(fromStart: boolean, needed: () => number): Promise<LoadOutcome> {
     const turn = this.turns.begin();
     const { gone } = this;
     const before = fromStart ? [] : this.unmovedPages();
@@ -171,7 +177,7 @@ export class PagedList<T> {
     let next = this.pages[pages.length]?.start ?? this.stateHolder.peek().next;
     this.last.begin();
     try {
-      for (let asked = 0; asked < MAX_PAGES && items.length < length && next !== END_OF_LIST; asked++) {
+      for (let asked = 0; asked < MAX_PAGES && items.length < needed() && next !== END_OF_LIST; asked++) {
         const page = await this.options.load(next, turn.signal);
         if (!turn.current) return LoadOutcome.nothing;
         pages = [...pages, { start: next, size: page.items.length }];
@@ -187,7 +193,7 @@ export class PagedList<T> {
     }
     const known = this.stateHolder.peek();
     const pushedOut = this.joined(items, known.items.slice(0, items.length)).length - items.length;
-    if (fromStart && items.length < length && next !== END_OF_LIST && pushedOut < items.length) {
+    if (fromStart && items.length < needed() && next !== END_OF_LIST && pushedOut < items.length) {
       // The rest of a long list stays as it was, with what newer items have pushed out of these pages.
       items = this.joined(items, known.items.slice(items.length - pushedOut));
       pages = [...pages, ...this.pages.slice(pages.length)];

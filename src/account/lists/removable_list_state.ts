@@ -122,13 +122,13 @@ export class RemovableListState {
    * Loads both lists from the start. The full-screen rooms start over at the first one, unless the person moves on
    * to another one meanwhile. On failure the last lists stay.
    */
-  refresh(): Promise<LoadOutcome> {
+  refresh(needed?: () => number): Promise<LoadOutcome> {
     const current = this.currentItem.peek()?.id;
     const startOver = () => {
       if (this.currentItem.peek()?.id === current) this.currentItem.value = null;
     };
     this.startOver = startOver;
-    return this.rooms.refresh().finally(() => {
+    return this.rooms.refresh(needed).finally(() => {
       if (this.startOver === startOver) this.startOver = () => {};
     });
   }

@@ -12,9 +12,9 @@ export function useFeedList(): ListSource<FeedEntry> {
   return useMemo(
     () => ({
       state: rooms.state,
-      refresh: () => {
+      refresh: (needed) => {
         void banners.refresh().catch(() => {});
-        return rooms.refresh();
+        return rooms.refresh(needed);
       },
       refreshIfStale: () => {
         void banners.refreshIfStale();

@@ -6,8 +6,8 @@ import { keepFresh } from '../hooks/use_fresh.ts';
 /** The source of a list's items, such as a `PagedList`. */
 export interface ListSource<T> {
   readonly state: ReadonlySignal<PagedItems<T>>;
-  /** Without it the list cannot be pulled down. */
-  refresh?(): Promise<LoadOutcome>;
+  /** Without it the list cannot be pulled down. `needed`: see `PagedList`. */
+  refresh?(needed?: () => number): Promise<LoadOutcome>;
   /** Without it the list has a single page. */
   loadMore?(): Promise<LoadOutcome>;
   /** Reloads outdated items without being asked. Called while the list is in sight. */
@@ -19,6 +19,8 @@ export interface ListEndsOptions {
   readonly refreshDistance: number;
   /** Refreshes the list at the start. */
   readonly refreshFirst: boolean;
+  /** The number of items up to the last one in sight. */
+  readonly needed?: () => number;
   /** See `useLooks`. */
   readonly looks: ReadonlySignal<number>;
   /** Called when a load that the person has asked for fails while they look at the items. */
@@ -93,7 +95,7 @@ export class ListEnds<T> {
 
   /** Loads the first page without the indicator. */
   async load(): Promise<LoadOutcome> {
-    const outcome = (await this.source.refresh?.()) ?? LoadOutcome.nothing;
+    const outcome = (await this.source.refresh?.(this.options.needed)) ?? LoadOutcome.nothing;
     this.tell(outcome);
     return outcome;
   }

@@ -256,6 +256,28 @@ test('at the end, the spinner stays while others leave the list, and loading goe
   await expect.element(view.getByText('第25行')).toBeInTheDocument();
 });
 
+test('who scrolls on while the list refreshes keeps their place', async () => {
+  const { list, load, show, answers } = shownList({});
+  const view = show();
+  await measured(1000);
+  while (list.hasMore) await list.loadMore();
+  await measured(3000);
+  const { promise: refreshed, resolve } = Promise.withResolvers<void>();
+  answers(() => refreshed);
+  await (await drag({ x: 200, y: 200 }, { x: 200, y: 400 })).lift();
+  await expect.element(view.getByText('正在刷新')).toBeVisible();
+  scroller().scrollTop = 1500;
+  const read = view.getByText('第35行');
+  await expect.element(read).toBeVisible();
+  const { top } = read.element().getBoundingClientRect();
+  load.mockClear();
+  resolve();
+  await expect.element(view.getByText('已刷新')).toBeInTheDocument();
+  expect(load.mock.calls.map(([at]) => at)).toEqual([20, 40]);
+  const indicator = 56; // its space closes again
+  await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top - indicator, 0);
+});
+
 test('loading goes on after a page that only fills the last row', async () => {
   const { show } = shownList({ size: 1, count: 9, columns: 3 });
   await expect.element(show().getByText('第8行')).toBeVisible();

@@ -8,7 +8,7 @@ import { ListEnds, type ListEndsOptions, type ListSource } from './list_ends.ts'
 /** The ends of a view's list. A failure over shown items tells its reason in a toast. */
 export function useListEnds<T>(
   source: ListSource<T>,
-  options: Pick<ListEndsOptions, 'refreshDistance' | 'refreshFirst'>,
+  options: Pick<ListEndsOptions, 'refreshDistance' | 'refreshFirst' | 'needed'>,
 ) {
   const layers = useContext(LayersContext);
   const looks = useLooks();
