@@ -82,11 +82,15 @@ test('a hint waits until the page of its view has slid in, and follows the view 
   void guide.show([GuideStep.feedPreview]);
   const places = new Set<number>();
   const hole = () => document.querySelector('.feature-guide-hole')?.getBoundingClientRect();
-  for (let frame = 0; frame < 60; frame++) {
+  const takesTaps = () => !document.querySelector('.feature-guide')?.matches('[data-unasked]');
+  let shownAt = 0;
+  while (shownAt === 0 || !takesTaps()) {
     places.add(hole()?.left ?? -1);
+    if (hole()) shownAt ||= performance.now();
     await new Promise(requestAnimationFrame);
   }
   expect([...places]).toEqual([-1, 10]);
+  expect(performance.now() - shownAt, 'time for taps that were meant for the page').toBeGreaterThan(300);
   view.style.top = '240px';
   await expect.poll(() => hole()?.top).toBe(240);
 });

@@ -64,8 +64,9 @@ interface HintProps {
 
 function Hint({ anchor, unasked, onSeen }: HintProps) {
   const cover = useRef<HTMLButtonElement>(null);
-  useUnasked(cover, unasked);
   const [hole, setHole] = useState<Hole | null>(null);
+  const [letsTapsThrough] = useState(unasked); // in later renders, this hint is the one before
+  useUnasked(cover, letsTapsThrough && hole !== null);
   // The page of the view may still slide in, or the view may move when others load above it.
   useLayoutEffect(() => {
     let frame = 0;
