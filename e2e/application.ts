@@ -18,6 +18,7 @@ import { LogQueue } from '#telemetry/log_queue.ts';
 import { findCoveredControls } from '#testing/covered_controls.ts';
 import { keepSession } from '#testing/keep_session.ts';
 import { watchMedia } from '#testing/running_media.ts';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
 
 /** The folder for screenshots of failed journeys. */
@@ -29,10 +30,6 @@ const STEP_TIMEOUT_MS = 60_000;
 const STORING_MS = 150;
 /** How long microphones and players may take to stop, on a busy machine. */
 const STOPPING_MS = 5000;
-/** The application ignores a second tap within this time. */
-const DOUBLE_TAP_MS = 300;
-/** It ignores a first tap on a button that pays, calls or deletes for longer after a tap on something else. */
-const READING_MS = 1000;
 
 let browser: Promise<Browser> | undefined;
 const open: Application[] = [];
@@ -186,7 +183,8 @@ export class Person {
   }
 
   /**
-   * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving.
+   * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving, and until the
+   * application does not take this tap for one that was meant for the control before.
    */
   async taps(what: string | RegExp | Locator): Promise<void> {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
@@ -194,7 +192,7 @@ export class Person {
     await this.layersRest();
     for (const control of await this.page.evaluate(findCoveredControls)) this.covered.add(control);
     const commits = await target.evaluate((element) => element.closest('[data-commits]') !== null);
-    const pause = commits && String(target) !== this.lastTarget ? READING_MS : DOUBLE_TAP_MS;
+    const pause = commits && String(target) !== this.lastTarget ? IMPATIENT_MS : DOUBLE_TAP_MS;
     await delay(Math.max(0, this.tapped + pause - performance.now()));
     await target.tap();
     this.lastTarget = String(target);
