@@ -12,6 +12,7 @@ import { ServiceGateway } from '#net/service_gateway.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
+import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 
 /*
  * Measures how much longer a signed call takes on its whole way (signing, connection to the host, host,
@@ -86,6 +87,7 @@ async function openGateway(address: string, config: AppConfig): Promise<ServiceG
     config,
     session: { token: () => null, sessionEnded: () => {} },
     identity: { deviceId: () => 'bench', clientInfo: () => 'bench/1.0' },
+    holdWindowLock: fakeHeldLocks(),
   });
 }
 

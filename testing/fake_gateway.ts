@@ -2,6 +2,7 @@ import { InOrder } from '#core/in_order.ts';
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
 import { checkFormat } from '#sandbox/gateway/call_formats.ts';
+import { fakeHeldLocks } from './fake_window_locks.ts';
 
 /** The answer's `data`, an error to throw, or a function of the call that returns or throws either. */
 type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
@@ -23,7 +24,7 @@ export class FakeGateway extends Gateway {
 
   private readonly answers: Map<string, FakeAnswer>;
   private readonly held = new Map<string, Promise<void>>();
-  private readonly inOrder = new InOrder();
+  private readonly inOrder = new InOrder(fakeHeldLocks());
 
   constructor(answers: Record<string, FakeAnswer> = {}) {
     super();

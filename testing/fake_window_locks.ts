@@ -11,10 +11,11 @@ export function fakeWindowLocks(): typeof takeWindowLock {
 
 /** Returns a `holdWindowLock` for tests without a browser. The windows of a test share it. */
 export function fakeHeldLocks(): typeof holdWindowLock {
-  const ends = new Map<string, Promise<void>>();
+  const ends = new Map<string, Promise<unknown>>();
   return async (name, signal) => {
     const earlier = ends.get(name);
-    ends.set(name, new Promise((resolve) => signal.addEventListener('abort', () => resolve())));
+    const end = new Promise<void>((resolve) => signal.addEventListener('abort', () => resolve()));
+    ends.set(name, Promise.all([earlier, end]));
     await earlier;
   };
 }

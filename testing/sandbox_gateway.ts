@@ -7,6 +7,7 @@ import { ServiceGateway } from '#net/service_gateway.ts';
 import type { LifecycleState, NetworkKind } from '#platform/platform.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import type { Person } from '#sandbox/world/people.ts';
+import { fakeHeldLocks } from './fake_window_locks.ts';
 import { openHttpClient } from './http_client.ts';
 
 /** Creates the real gateway client, signed in to a running sandbox as one of its people. */
@@ -28,6 +29,7 @@ export function openSandboxGateway(
       config: readAppConfig(sandbox.deployment),
       session: { token: () => token, sessionEnded: () => {} },
       identity: { deviceId: () => 'test', clientInfo: () => '' },
+      holdWindowLock: fakeHeldLocks(),
     }),
   );
 }

@@ -1,5 +1,6 @@
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { holdWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -128,6 +129,7 @@ async function openGateway(holders: HolderScope) {
       token: () => session.session.peek()?.token || null,
       sessionEnded: (token, reason) => void session.endSessionOf(token, reason),
     },
+    holdWindowLock,
   });
   gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
   return gateway;

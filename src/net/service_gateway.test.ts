@@ -13,6 +13,7 @@ import { Refusal, refuse } from '#sandbox/gateway/refusal.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import type { Switches } from '#sandbox/switches.ts';
+import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 import { openHttpClient } from '#testing/http_client.ts';
 import type { GatewayCall, RequestKind } from './gateway.ts';
 import { ServiceGateway } from './service_gateway.ts';
@@ -52,6 +53,8 @@ const DEAD = 'dead.test';
 let scope: Scope;
 let sandbox: Sandbox;
 let token: string;
+/** All gateways of a test are in windows of one application. */
+let holdWindowLock: ReturnType<typeof fakeHeldLocks>;
 /** The local port of each host; a dead host has none. */
 let hosts: Record<string, number>;
 const network = new ValueHolder<NetworkKind>('wifi');
@@ -67,6 +70,7 @@ beforeEach(async () => {
     [ALIVE]: sandbox.deployment.services.plain.port,
     'b.test': sandbox.deployment.services.plain.port,
   };
+  holdWindowLock = fakeHeldLocks();
   added = 0;
   sessionEnded.mockClear();
 });
@@ -105,6 +109,7 @@ function openGateway(domain: readonly string[] = [ALIVE], { signText }: { signTe
     },
     session: { token: () => token, sessionEnded },
     identity: { deviceId: () => 'd1', clientInfo: () => '廊灯 1.0' },
+    holdWindowLock,
   });
   return scope.own(gateway);
 }
@@ -206,6 +211,17 @@ test('requests that change the same thing go out one after the other', async () 
   // It belongs to the person who was signed in when it was made.
   expect(await waiting).toMatchObject({ person: sandbox.world.people.all[0]!.id });
   expect(await last).toBe(2);
+});
+
+test('a change waits for an earlier one of another window', async () => {
+  const [one, other] = [openGateway(), openGateway()];
+  sandbox.switches.delay(wire.echo, 150);
+  const earlier = one.request({ ...echo, changes: ['name', 'age'] }, asIs);
+  await vi.waitFor(() => expect(sandbox.switches.count(wire.echo)).toBe(1));
+  const later = other.request({ ...add, changes: ['age', 'name'] }, asIs);
+  await earlier;
+  expect(added).toBe(0);
+  await later;
 });
 
 test("fails within the call's own time when all endpoints are dead", async () => {

@@ -2,6 +2,7 @@ import { effect } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { InOrder } from '#core/in_order.ts';
 import { Scope } from '#core/scope.ts';
+import type { holdWindowLock } from '#core/window_lock.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { Platform } from '#platform/platform.ts';
 import { buildClientText, headerText } from './client_text.ts';
@@ -32,6 +33,7 @@ interface GatewayOptions {
   readonly config: Pick<AppConfig, 'services' | 'signing' | 'resolver' | 'development'>;
   readonly session: GatewaySession;
   readonly identity: ClientIdentity;
+  readonly holdWindowLock: typeof holdWindowLock;
 }
 
 interface FailedCall {
@@ -43,7 +45,7 @@ interface FailedCall {
 export class ServiceGateway extends Gateway {
   private readonly scope = new Scope();
   private readonly budget = new RetryBudget();
-  private readonly inOrder = new InOrder();
+  private readonly inOrder: InOrder;
   private readonly failedEmitter = new Emitter<FailedCall>();
   private readonly origins: OriginManager;
 
@@ -53,6 +55,7 @@ export class ServiceGateway extends Gateway {
   constructor(private readonly options: GatewayOptions) {
     super();
     const { platform, config, identity } = options;
+    this.inOrder = new InOrder(options.holdWindowLock);
     const { http, datagrams, settings, lifecycle, connectivity } = platform;
     const requested = new Map(
       Object.values(config.services).map((entry) => [entry.name, readServicePointFromConfig(entry)]),
