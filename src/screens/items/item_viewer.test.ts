@@ -58,6 +58,16 @@ test('an item that was paid for but did not load is not paid for again', async (
   expect(gateway.callsOf(wire.unlockPath)).toHaveLength(1);
 });
 
+test('an item that was paid for on another page is open at the next look; a new price does not appear by itself', async () => {
+  const { gateway, viewer } = await openLockedItem();
+  gateway.answer(wire.openPath, { ...item, [itemWire.offer]: { ...offer, [itemWire.price]: 300 } });
+  await viewer.refreshIfStale();
+  expect(viewer.item.value).toMatchObject({ opened: { offer: price } });
+  gateway.answer(wire.openPath, item);
+  await viewer.refreshIfStale();
+  expect(viewer.item.value).toMatchObject({ opened: { offer: null } });
+});
+
 test.each([
   ['taken', { [itemWire.unlocked]: true }, 5, null],
   ['not taken', { [itemWire.unlocked]: false }, 5, texts.notUnlocked],

@@ -79,10 +79,11 @@ export class ItemViewer {
     if (this.current.peek().kind === 'loading') void this.load();
   }
 
-  /** Loads an item that is still missing, without waiting for the next try. */
+  /** Loads an item that is still missing, without waiting for the next try. A locked one may have been paid elsewhere. */
   async refreshIfStale(): Promise<void> {
-    const { kind } = this.current.peek();
-    if (kind === 'failed' || kind === 'retrying') await untracked(() => this.load());
+    const viewed = this.current.peek();
+    if (viewed.kind === 'failed' || viewed.kind === 'retrying') await untracked(() => this.load());
+    if (viewed.kind === 'opened' && viewed.opened.offer) await untracked(() => this.lookForPayment());
   }
 
   /** Call when the page with the price comes into sight. */
@@ -145,6 +146,14 @@ export class ItemViewer {
       (error): ViewedItem => ({ kind: 'failed', error }),
     );
     if (turn.current) this.current.value = next;
+  }
+
+  /** Shows the item if it is open by now. A new price waits for the next payment: it must not change under the finger. */
+  private async lookForPayment(): Promise<void> {
+    const { items } = this.services;
+    items.forget(this.itemId);
+    const opened = await items.get(this.itemId).catch(() => null);
+    if (opened?.offer === null && !this.scope.released) this.current.value = { kind: 'opened', opened };
   }
 
   private async pay(unlockKind: string, price: number, { presentPrice, pay }: Unlocking): Promise<void> {
