@@ -105,6 +105,31 @@ test('a price that appears just as somebody taps is not paid by this tap', async
   await expect.poll(() => locked.paidBy.size).toBe(1);
 });
 
+test('somebody is not called for a new price that appears just as one taps', async () => {
+  const application = await startApplication();
+  const { calls, switches } = application.sandbox;
+  const person = await application.person({ account: ACCOUNT });
+  const { page } = person;
+  await page.context().grantPermissions(['microphone']);
+  await person.taps(homeTexts.voices);
+  const callee = page.locator('.user-list-row .open').first();
+  await callee.waitFor();
+  switches.raisePrices(10);
+  switches.delay(callWire.entryPath, 1500);
+  const ask = vi.spyOn(calls, 'ask');
+  await person.taps(callee);
+  await person.sees(callTexts.startCall);
+  await page.evaluate(async (label) => {
+    const button = () =>
+      [...document.querySelectorAll('button')].find((one) => one.textContent.includes(label));
+    const text = button()!.textContent;
+    while (button()!.textContent === text) await new Promise(requestAnimationFrame);
+    button()!.click();
+  }, callTexts.startCall);
+  await person.sees(/没有扣费/);
+  expect(ask).not.toHaveBeenCalled();
+});
+
 test('who taps on after a button has done its work gives, calls, blocks and releases nobody else', async () => {
   const application = await startApplication();
   const { calls, switches, world } = application.sandbox;

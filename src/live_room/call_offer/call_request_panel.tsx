@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { CallOffer } from '#data/rooms/room_detail.ts';
 import { CoinsBanner } from '#shared/coins/coins_banner.tsx';
+import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { useAskForCall } from '#shared/people/use_ask_for_call.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
@@ -59,9 +60,10 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
   const hostCalls = useHolder(HostCallOffer);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
+  const seenPrice = useSeenPrice(offer.price);
   const start = () =>
     askForCall(
-      { id: offer.calleeId, price: offer.price },
+      { id: offer.calleeId, price: seenPrice() },
       {
         begin: (run) => {
           controller.startCallRequest({ offer, withVideo, run });

@@ -5,6 +5,7 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
+import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -46,8 +47,9 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
   const openProfile = useOpenProfile();
   const run = useRunAction();
   const topUp = useTopUp();
+  const seenPrice = useSeenPrice(price);
   const enter = () =>
-    run(() => pay(price), undefined, { failed: (error) => topUp.askIfMissing(error, price) });
+    run(() => pay(seenPrice()), undefined, { failed: (error) => topUp.askIfMissing(error, price) });
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={3} />

@@ -6,6 +6,7 @@ import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
+import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
@@ -52,6 +53,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
+  const seenPrice = useSeenPrice(entry?.price ?? 0);
   usePageTitle(entry && nameOf(entry.owner));
   if (!entry) {
     const error = callee.error.value;
@@ -65,7 +67,11 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
     );
   }
-  const start = () => askForCall(entry, { begin: setRun, onNewPrice: (changed) => callee.show(changed) });
+  const start = () =>
+    askForCall(
+      { id: entry.id, price: seenPrice() },
+      { begin: setRun, onNewPrice: (changed) => callee.show(changed) },
+    );
   const close = () => {
     setRun(null);
     callee.load();
