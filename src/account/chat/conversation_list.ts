@@ -101,7 +101,7 @@ export class ConversationList {
     try {
       while (this.reloadAgain) {
         this.reloadAgain = false;
-        const rows = await this.database.loadConversationRows();
+        const rows = this.keepKnown(await this.database.loadConversationRows());
         if (!sameValue(rows, this.conversationsHolder.peek())) this.conversationsHolder.value = rows;
       }
       this.errorHolder.value = null;
@@ -112,6 +112,15 @@ export class ConversationList {
       this.reloading = undefined; // synchronously: later calls need another read
     }
     void this.loadPeers();
+  }
+
+  /** Conversations that have not changed stay the same objects: views need not draw them again. */
+  private keepKnown(rows: readonly ConversationRow[]): readonly ConversationRow[] {
+    const known = new Map(this.conversationsHolder.peek().map((row) => [row.peerId, row]));
+    return rows.map((row) => {
+      const before = known.get(row.peerId);
+      return before && sameValue(row, before) ? before : row;
+    });
   }
 
   /** Loads and stores the names and pictures of the people in the list. */

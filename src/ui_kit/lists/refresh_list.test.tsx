@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { afterFrame } from '#core/after_frame.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -130,16 +131,17 @@ test('the rows that the person reads stay in their place when others come or go 
   await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
 
-test('a row that has moved under the finger is not pressed by the tap for the one before it', async () => {
+test('a row that a refresh has moved under the finger is not pressed by the tap for the one before it; after a removal it is', async () => {
   const press = vi.fn();
   const answers = [numbers(1, 4), numbers(0, 4)];
-  const list = new PagedList({ load: async () => ({ items: answers.shift()!, next: -1 }) });
-  const button = (item: number) => (
-    <button type="button" style={{ display: 'block', height: 50 }} onClick={() => press(item)}>
-      第{item}行
+  const load = async () => ({ items: answers.shift()!.map((number) => ({ number })), next: -1 });
+  const list = new PagedList({ load });
+  const button = ({ number }: { number: number }) => (
+    <button type="button" style={{ display: 'block', height: 50 }} onClick={() => press(number)}>
+      第{number}行
     </button>
   );
-  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={button} />);
+  const view = render(<RefreshList list={list} keyOf={({ number }) => number} renderItem={button} />);
   const second = view.getByRole('button', { name: '第2行' });
   await expect.element(second).toBeVisible();
   const { x, y } = second.element().getBoundingClientRect();
@@ -149,6 +151,11 @@ test('a row that has moved under the finger is not pressed by the tap for the on
   await view.getByRole('button', { name: '第1行' }).click(); // once it takes touches
   expect(press.mock.calls).toEqual([[1]]);
   expect(under()?.textContent).toBe('第1行');
+
+  list.change((items) => items.filter(({ number }) => number !== 1));
+  await expect.poll(() => view.getByRole('button', { name: '第1行' }).query()).toBeNull();
+  await new Promise<void>((done) => void afterFrame(done));
+  expect(under()?.closest('button')?.textContent).toBe('第2行');
 });
 
 test('a list that was emptied and reloaded starts at its top', async () => {

@@ -213,35 +213,29 @@ function useKeptPlace<T>(
 }
 
 /**
- * At the top of the list, new items move the rows below them. For a moment these ignore taps, which are meant for the
- * rows that were there before.
+ * At the top of the list, a refresh may move rows. For a moment these ignore taps, which are meant for the rows that were
+ * there before. Other changes, such as a removal by the person, let them take taps at once.
  */
 function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }: PlaceOptions<T>): void {
   const last = useRef(items);
   useLayoutEffect(() => {
     const before = last.current;
     last.current = items;
-    if (!scroller || scroller.scrollTop > 0) return;
+    if (!scroller || scroller.scrollTop > 0 || !wasRefreshed(before, items)) return;
     const hasMoved = (row: HTMLElement) => {
       const at = Number(row.dataset['index']) * columns;
       const [old, item] = [before[at], items[at]];
       return old !== undefined && item !== undefined && keyOf(old) !== keyOf(item);
     };
-    let moved: HTMLElement[] = [];
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const settle = () => {
-      for (const row of moved) delete row.dataset['unasked'];
-    };
-    const frame = requestAnimationFrame(() => {
-      moved = [...scroller.querySelectorAll<HTMLElement>('[data-index]')].filter(hasMoved);
-      for (const row of moved) row.dataset['unasked'] = '';
-      timer = setTimeout(settle, NOTICED_MS); // the frame comes late if the window is hidden
+    // The frame comes late if the window is hidden.
+    requestAnimationFrame(() => {
+      const moved = [...scroller.querySelectorAll<HTMLElement>('[data-index]')].filter(hasMoved);
+      const mark = String(performance.now());
+      for (const row of moved) row.dataset['unasked'] = mark;
+      setTimeout(() => {
+        for (const row of moved) if (row.dataset['unasked'] === mark) delete row.dataset['unasked'];
+      }, NOTICED_MS);
     });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-      settle();
-    };
   }, [items]);
 }
 
