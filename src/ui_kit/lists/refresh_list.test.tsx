@@ -276,6 +276,8 @@ test('who scrolls on while the list refreshes keeps their place', async () => {
   scroller().scrollTop = 1500;
   const read = view.getByText('第35行');
   await expect.element(read).toBeVisible();
+  const moves = document.getAnimations().filter((one) => one instanceof CSSTransition);
+  await Promise.allSettled(moves.map(({ finished }) => finished)); // the list moves up to the indicator
   const { top } = read.element().getBoundingClientRect();
   load.mockClear();
   resolve();
