@@ -146,6 +146,17 @@ test('nobody is left out when an item leaves between two pages of a reload', asy
   expect(list.state.value.items.toSorted().join('')).toBe('abcdefghijkl');
 });
 
+test('nobody is left out behind a long list whose first pages were loaded again after an item has left', async () => {
+  const { list, leave } = shrinkingList('abcdefghijkl', 1);
+  await list.refresh();
+  while (list.state.value.items.length < 9) await list.loadMore();
+  leave('b');
+  list.change((items) => items.filter((item) => item !== 'b'));
+  await list.reload();
+  while (list.hasMore) await list.loadMore();
+  expect(list.state.value.items.join('')).toBe('acdefghijkl');
+});
+
 test('what was changed during a load is changed in its answer too', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });

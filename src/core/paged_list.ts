@@ -171,6 +171,7 @@ export class PagedList<T> {
   private async fetch(fromStart: boolean, needed: () => number): Promise<LoadOutcome> {
     const turn = this.turns.begin();
     const { gone } = this;
+    let accountedFor = gone;
     const before = fromStart ? [] : this.unmovedPages();
     let pages = before;
     let items = fromStart ? [] : this.stateHolder.peek().items;
@@ -198,6 +199,7 @@ export class PagedList<T> {
       items = this.joined(items, known.items.slice(items.length - pushedOut));
       pages = [...pages, ...this.pages.slice(pages.length)];
       next = known.next;
+      accountedFor = 0; // the next page still begins where it did before they left
     }
     if (this.options.keyOf && this.gone > gone) {
       // Items have left meanwhile, so that later pages may begin too far on. The next load asks for them again.
@@ -206,7 +208,7 @@ export class PagedList<T> {
       pages = certain;
     }
     this.pages = pages;
-    this.gone -= gone;
+    this.gone -= accountedFor;
     this.running = undefined;
     batch(() => {
       if (fromStart) this.options.onRefreshed?.(items);
