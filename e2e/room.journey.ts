@@ -213,7 +213,7 @@ test('swiping leads from room to room, past a closed one', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
-  const [, room, next, third] = rooms.all;
+  const [, room, next, third, fourth] = rooms.all;
   /** The names of the pictures in the drawers at both edges. */
   const edges = () =>
     person.page
@@ -263,8 +263,14 @@ test('swiping leads from room to room, past a closed one', async () => {
   await picture.waitFor({ state: 'detached' });
   await person.turnsWheel(200);
   await person.sees(third!.lines.at(-1)!.text);
+  const front = person.page.locator('.page:not([aria-hidden]) > .room-page');
+  rooms.close(fourth!); // was open when its page was drawn
+  await person.turnsWheel(200);
+  await front.getByText(texts.otherPicks).waitFor();
   await person.turnsWheel(-200);
-  await person.sees(texts.otherPicks);
+  await front.getByText(third!.lines.at(-1)!.text).waitFor();
+  await person.turnsWheel(-200);
+  await front.getByText(texts.otherPicks).waitFor();
 });
 
 /**

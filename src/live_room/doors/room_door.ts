@@ -39,12 +39,16 @@ export class RoomDoor {
     private readonly restored?: Events,
   ) {}
 
-  /** Asks the service until it answers. Without a readable answer the door stays as it is. */
-  async load(): Promise<void> {
+  /**
+   * Asks the service until it answers. Without a readable answer the door stays as it is. A cached record counts as an
+   * answer, unless `anew` is set.
+   */
+  async load({ anew = false } = {}): Promise<void> {
     const turn = this.loads.begin();
     const ask = async (): Promise<DoorState> => {
       try {
-        return stateOf(await this.rooms.fetchCachedRecord(this.roomId));
+        const { rooms, roomId } = this;
+        return stateOf(await (anew ? rooms.refreshRecord(roomId) : rooms.fetchCachedRecord(roomId)));
       } catch (error) {
         if (isRefusal(error)) return { kind: 'closed', message: error.message };
         if (turn.current && this.stateHolder.peek().kind === 'opening')

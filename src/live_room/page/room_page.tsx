@@ -5,6 +5,7 @@ import { fillText } from '#core/text_table.ts';
 import { findRoomVideo, ShownPlayer } from '#media/video/shown_player.ts';
 import { useCovered } from '#media/video/use_out_of_sight.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { texts as sharedTexts } from '#shared/texts.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
@@ -22,6 +23,7 @@ import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
 import { RoomGiftAnimation } from '../gifts/room_gift_effects.tsx';
 import { enterRoom } from '../state/enter_room.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomStage } from '../video/room_stage.tsx';
 import { useSwipeLock } from './feed_swipe_lock.ts';
@@ -138,7 +140,7 @@ function PresentRoom({ item, media, door }: PresentRoomProps) {
     <>
       {inside && (
         <HolderProvider scope={state.holders}>
-          <InsideRoom media={media} ready={ready} />
+          <InsideRoom media={media} door={door} ready={ready} />
         </HolderProvider>
       )}
       {(inside ? !ready : !item.entry) && <Opening />}
@@ -162,7 +164,7 @@ function Opening() {
 /**
  * The views of a room, with their own layer stack: sheets of the room stay inside its page and close with it.
  */
-function InsideRoom({ media, ready }: { media: RoomMediaController; ready: boolean }) {
+function InsideRoom({ media, door, ready }: Omit<PresentRoomProps, 'item'> & { ready: boolean }) {
   const outside = useLayers();
   const layers = useNestedLayers();
   const cleared = media.stageHidden.value;
@@ -170,6 +172,7 @@ function InsideRoom({ media, ready }: { media: RoomMediaController; ready: boole
   useSwipeLock(covered || cleared);
   useHeldBanners(covered);
   useRemovalNotice(outside);
+  useRefusal(door);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'} inert={!ready}>
       <RoomLayers layers={layers}>
@@ -178,4 +181,12 @@ function InsideRoom({ media, ready }: { media: RoomMediaController; ready: boole
       <RoomGiftAnimation />
     </div>
   );
+}
+
+/** Asks at the door again if the service refuses the room: it may have ended since its record was loaded. */
+function useRefusal(door: RoomDoor): void {
+  const refused = isRefusal(useHolder(RoomStateHolder).error.value);
+  useEffect(() => {
+    if (refused) void door.load({ anew: true });
+  }, [refused, door]);
 }
