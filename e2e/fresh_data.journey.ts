@@ -3,6 +3,7 @@ import { texts as net } from '#net/texts.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts as creation } from '#screens/creation/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
+import { texts as profile } from '#screens/profile/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
 import { startApplication } from './application.ts';
 
@@ -59,6 +60,32 @@ test('after the phone has slept, followed people and profiles are those of today
   me.name = '昨天换的名字';
   await person.sleeps(60);
   await head.getByText(me.name).waitFor();
+});
+
+test('what was changed in one window is shown by another at the next look', async () => {
+  const application = await startApplication();
+  const { people, accounts } = application.sandbox.world;
+  const me = accounts.find(account)!.person;
+  const person = await application.person({ account });
+  const other = await person.opensWindow();
+  for (const window of [person, other]) {
+    await window.taps(home.me);
+    await window.taps(new RegExp(`^\\d+\\s*${home.followers}$`));
+  }
+  await other.taps(profile.blocked);
+  await other.sees(profile.nobodyBlocked);
+  const block = person.page.getByRole('button', { name: profile.blockNamed.replace('{name}', '') }).first();
+  const name = (await block.getAttribute('aria-label'))!.replace(
+    profile.blockNamed.replace('{name}', ''),
+    '',
+  );
+  await person.taps(block);
+  await person.taps(new RegExp(`^${profile.blockPerson.replace('{person}', '')}`));
+  await person.doesNotSee(name);
+  await other.sleeps(0);
+  await other.taps(profile.unblockNamed.replace('{name}', name));
+  const follower = people.all.find((one) => one.name === name)!;
+  await expect.poll(() => people.blocks(me, follower)).toBe(false);
 });
 
 test('the next morning the feed shows the rooms of today, and the tab of messages the new notices', async () => {

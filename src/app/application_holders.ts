@@ -1,5 +1,6 @@
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { shareChanges } from '#core/other_windows.ts';
 import { holdWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
@@ -131,6 +132,7 @@ async function openGateway(holders: HolderScope) {
     },
     holdWindowLock,
   });
+  shareChanges(gateway.changed);
   gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
   return gateway;
 }

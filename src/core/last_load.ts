@@ -1,4 +1,4 @@
-import { type Age, ageFromNow, neverYet } from './age.ts';
+import { type Age, ageOfAnswer, neverYet } from './age.ts';
 import { ValueHolder } from './value_holder.ts';
 
 /** Changes data here, ahead of the service's next answer. Must give the same result when it is applied twice. */
@@ -10,6 +10,7 @@ export type Edit<T> = (data: T) => T;
  */
 export class LastLoad<T> {
   private age: Age = neverYet;
+  private nextAge: Age = neverYet;
   private readonly mark = new ValueHolder<object | null>(null);
   private markBefore: object | null = null;
   private edits: Edit<T>[] | null = null;
@@ -34,6 +35,7 @@ export class LastLoad<T> {
   /** Call this before a request. */
   begin(): void {
     this.edits = [];
+    this.nextAge = ageOfAnswer();
     this.markBefore = this.mark.peek();
   }
 
@@ -46,7 +48,7 @@ export class LastLoad<T> {
 
   /** Call this when all data is shown. */
   succeeded(): void {
-    this.age = ageFromNow();
+    this.age = this.nextAge;
     this.mark.value = this.mark.peek() === this.markBefore ? null : {};
   }
 

@@ -49,6 +49,10 @@ export class ServiceGateway extends Gateway {
   private readonly failedEmitter = new Emitter<FailedCall>();
   private readonly origins: OriginManager;
 
+  private readonly changedEmitter = new Emitter();
+
+  /** Emits after every call that may have changed something at the service. */
+  readonly changed: Events = this.changedEmitter;
   /** Emits every failed call, for telemetry. */
   readonly failed: Events<FailedCall> = this.failedEmitter;
 
@@ -113,11 +117,14 @@ export class ServiceGateway extends Gateway {
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
       this.failedEmitter.emit({ path: call.path, error });
       throw error;
+    } finally {
+      if (call.changes || call.repeatable === false) this.changedEmitter.emit();
     }
   }
 
   release(): void {
     this.scope.release();
+    this.changedEmitter.release();
     this.failedEmitter.release();
   }
 }

@@ -1,5 +1,5 @@
 import { batch, computed } from '@preact/signals-core';
-import { type Age, ageFromNow } from '#core/age.ts';
+import { type Age, ageOfAnswer } from '#core/age.ts';
 import { joinPending } from '#core/async_cache.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { LruMap } from '#core/lru_map.ts';
@@ -71,7 +71,7 @@ export class ProfileCache {
     return this.find(this.idsByAlias.get(aliasId) ?? '');
   }
 
-  cacheUserProfile(profile: UserProfile, age: Age = ageFromNow()): void {
+  cacheUserProfile(profile: UserProfile, age: Age = ageOfAnswer()): void {
     this.profiles.set(profile.id, profile);
     this.ages.set(profile, age);
     if (profile.aliasId) this.idsByAlias.set(profile.aliasId, profile.id);

@@ -1,5 +1,5 @@
 import { computed, untracked } from '@preact/signals-core';
-import { type Age, ageFromNow, neverYet } from '#core/age.ts';
+import { type Age, ageOfAnswer, neverYet } from '#core/age.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
@@ -80,10 +80,11 @@ export class UserProfilePageHolder {
   }
 
   async loadOtherUserProfile(): Promise<void> {
+    const age = ageOfAnswer();
     try {
       const viewData = await this.profiles.loadUserProfileIntoCache(this.userId);
       const { information, items } = ProfileSectionKind;
-      this.age = ageFromNow();
+      this.age = age;
       this.failureHolder.value = null;
       this.viewData.value = viewData;
       this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
