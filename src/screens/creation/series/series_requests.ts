@@ -60,7 +60,7 @@ export class SeriesRequests {
 
   deleteClip(seriesId: string, clipId: number): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId };
-    return ask(this.gateway, { path: wire.deleteClipPath, params });
+    return ask(this.gateway, { path: wire.deleteClipPath, params, changes: [`clip ${clipId}`] });
   }
 
   renameClip(seriesId: string, clipId: number, title: string): Promise<void> {
