@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact';
 import type { JsonMap } from '#core/json.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useSwitchRoom } from '#live_room/page/use_switch_room.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -38,12 +39,12 @@ export function CallCard({ content }: CardProps) {
 
 /** An invitation to a live room. */
 export function RoomCard({ content }: CardProps) {
-  const navigation = useNavigation();
+  const switchRoom = useSwitchRoom();
   const layers = useLayers();
   const open = () => {
     const roomId = payloadText(content, wire.roomId);
     if (roomId === null) layers.toast(texts.unavailable);
-    else void navigation.push(RouteName.liveRoom, { roomId });
+    else switchRoom(roomId);
   };
   return (
     <Pressable class="message-card" onPress={open}>
