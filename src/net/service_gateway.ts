@@ -51,7 +51,7 @@ export class ServiceGateway extends Gateway {
 
   private readonly changedEmitter = new Emitter();
 
-  /** Emits after every call that may have changed something at the service. */
+  /** Emits before and after every call that may change something at the service: its answer may be late. */
   readonly changed: Events = this.changedEmitter;
   /** Emits every failed call, for telemetry. */
   readonly failed: Events<FailedCall> = this.failedEmitter;
@@ -96,6 +96,8 @@ export class ServiceGateway extends Gateway {
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     const { session, identity, config, platform } = this.options;
     const token = call.anonymous ? null : session.token();
+    const changed = () => (call.changes || call.repeatable === false) && this.changedEmitter.emit();
+    changed();
     try {
       const exchange = new GatewayExchange(
         {
@@ -118,7 +120,7 @@ export class ServiceGateway extends Gateway {
       this.failedEmitter.emit({ path: call.path, error });
       throw error;
     } finally {
-      if (call.changes || call.repeatable === false) this.changedEmitter.emit();
+      changed();
     }
   }
 
