@@ -55,6 +55,17 @@ test('a price that has changed is shown, not taken; who leaves before the price 
   expect(payEntry).not.toHaveBeenCalled();
 });
 
+test('a room that was paid elsewhere opens at the next look', async () => {
+  const answer = vi.fn(async () => record(30));
+  const door = newDoor(rooms(answer));
+  await door.load();
+  answer.mockResolvedValue(record(null));
+  await door.refreshIfStale();
+  expect(door.state.value.kind).toBe('open');
+  await door.refreshIfStale();
+  expect(answer).toHaveBeenCalledTimes(2);
+});
+
 test('a room opens when the payment succeeded but its answer was lost', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = () => Promise.reject(lostAnswer());

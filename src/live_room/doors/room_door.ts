@@ -1,3 +1,4 @@
+import { untracked } from '@preact/signals-core';
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { Events } from '#core/emitter.ts';
@@ -59,6 +60,11 @@ export class RoomDoor {
     const options = { signal: turn.signal, restored: this.restored, unless: isLasting };
     const state = await retryLoad(ask, options).catch(() => null);
     if (state && turn.current) this.stateHolder.value = state;
+  }
+
+  /** Asks again at each look at a price: it may have been paid elsewhere. */
+  async refreshIfStale(): Promise<void> {
+    if (this.stateHolder.peek().kind === 'priced') await untracked(() => this.load({ anew: true }));
   }
 
   async pay(price: number): Promise<void> {

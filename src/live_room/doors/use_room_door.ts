@@ -5,6 +5,7 @@ import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomDoor } from './room_door.ts';
 
@@ -22,6 +23,7 @@ export function useRoomDoor(roomId: RoomId, { outside = false } = {}): RoomDoor 
     void opened.load();
     return opened;
   });
+  useFresh(door);
   useEvents(rooms.removedBatchEvents, (ids) => {
     if (outside && ids.includes(roomId)) void door.load();
   });
