@@ -1,4 +1,7 @@
-/** Name, gender, birthday, city, signature; one person has left out what they could. Add new people at the end: ids and pictures depend on the order. */
+/**
+ * Name, gender, birthday, city, signature; one person has left out what they could. Add new people at the end: ids and
+ * pictures depend on the order.
+ */
 export const seededPeople: readonly (readonly [string, 'female' | 'male', string, string, string])[] = [
   ['林晚晴', 'female', '1998-04-12', '杭州', '傍晚散步的人，口袋里总有一颗糖'],
   ['周屿', 'male', '1995-09-30', '青岛', '海边长大，现在想念海'],

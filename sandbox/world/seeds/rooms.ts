@@ -64,15 +64,15 @@ export const seededRooms: readonly SeededRoom[] = [
     category: '聊天',
   },
   {
-    host: 44,
-    title: '雪山脚下，手机横着放',
-    category: '户外',
-  },
-  {
     host: 52,
     title: '',
     category: '',
     hasCover: false,
+  },
+  {
+    host: 44,
+    title: '雪山脚下，手机横着放',
+    category: '户外',
   },
   {
     host: 22,
