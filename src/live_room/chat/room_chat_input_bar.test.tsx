@@ -11,6 +11,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { TestRoom } from '#testing/test_room.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { texts } from '../texts.ts';
@@ -36,7 +37,12 @@ function show() {
   };
   const Bar = () => {
     const [open, setOpen] = useState(true);
-    if (!open) return <p>已关闭</p>;
+    if (!open)
+      return (
+        <button type="button" style={{ position: 'fixed', inset: 0 }} onClick={() => setOpen(true)}>
+          已关闭
+        </button>
+      );
     return <RoomChatInputBar target={target.value} onNoAnswer={noAnswer} onClose={() => setOpen(false)} />;
   };
   render(
@@ -89,17 +95,18 @@ test('a refused line shows its error and is restored, even when the bar is close
   expect(feed.draft.value).toBe('你好');
 });
 
-test('the second tap of the double tap that opened the bar sends no phrase', async () => {
-  const { say } = show();
-  const phrase = page.getByRole('button', { name: '晚上好' }).element() as HTMLElement;
-  phrase.click();
+test('tapping on where the bar has opened sends no phrase', async () => {
+  const { say, send } = show();
+  const phrase = page.getByRole('button', { name: '晚上好' });
+  const { left: x, top: y } = phrase.element().getBoundingClientRect();
+  await send(); // an empty text closes the bar
+  await page.getByText('已关闭').click({ position: { x: x + 9, y: y + 9 } });
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
+  await phrase.click({ position: { x: 9, y: 9 } });
   expect(say).not.toHaveBeenCalled();
-  await expect
-    .poll(() => {
-      phrase.click();
-      return say.mock.calls.length;
-    })
-    .toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await phrase.click();
+  await expect.poll(() => say.mock.calls.length).toBe(1);
 });
 
 test('replies to the person tapped last, or to nobody', async () => {

@@ -1,12 +1,12 @@
 import type { Ref } from 'preact';
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import { nameOf } from '#shared/people/name_of.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -32,7 +32,6 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
   const feed = useHolder(RoomChatFeed);
   const phrases = useHolder(CurrentUserStore).profile.value?.quickPhrases ?? [];
   const { draft } = feed;
-  const [openedAt] = useState(() => performance.now());
   const input = useRef<HTMLInputElement>(null);
   const layers = useLayers();
   const run = useRunAction();
@@ -96,12 +95,8 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
       />
       <div class="phrases">
         {phrases.map((phrase) => (
-          <Pressable
-            key={phrase}
-            // The phrases appear under the finger: ignore the second tap of the double tap that opened the bar.
-            onPress={({ time }) => time - openedAt > DOUBLE_TAP_MS && send(phrase)}
-            keepsFocus
-          >
+          // The phrases appear under the finger that has opened the bar.
+          <Pressable key={phrase} commits onPress={() => send(phrase)} keepsFocus>
             {phrase}
           </Pressable>
         ))}

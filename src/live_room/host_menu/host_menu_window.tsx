@@ -79,7 +79,7 @@ function MenuChip({ entry }: { entry: MenuEntry }) {
     void run(() => menu.ask(entry, giftName), said, { overlay: false });
   };
   return (
-    <Pressable class={forGift ? 'for-gift' : undefined} onPress={ask}>
+    <Pressable class={forGift ? 'for-gift' : undefined} commits onPress={ask}>
       {iconUrl && <RemoteImage src={iconUrl} width={20} height={20} fit="contain" instead="" />}
       <span>{entry.name}</span>
       {forGift && <small>{texts.forGift}</small>}
