@@ -131,8 +131,8 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [BannerPlace.coins, world.media.coinBannerUrl, 'coins'],
       [BannerPlace.giftPanel, world.media.giftUrl('mooncake')],
     ];
-    return placed.map(([place, url, page = 'activity'], at) => ({
-      [bannerWire.id]: String(at + 1),
+    return placed.map(([place, url, page = 'activity']) => ({
+      [bannerWire.id]: page,
       [bannerWire.imageUrl]: url,
       [bannerWire.linkUrl]: webPageUrl(deployment, page),
       [bannerWire.kind]: place,
