@@ -166,7 +166,8 @@ test('who taps on after a button has done its work gives, calls, blocks and rele
   await person.goesBack();
 
   await person.taps(homeTexts.me);
-  await person.taps(new RegExp(homeTexts.followers));
+  await person.keepsTapping(await person.placeOf(new RegExp(homeTexts.followers)));
+  expect(switches.count(accountRequests.followPath)).toBe(0);
   const before = people.followersOf(lin).length;
   const first = (label: string) => person.page.getByRole('button', { name: new RegExp(label) }).first();
   switches.delay(accountRequests.blockPath, 1200);

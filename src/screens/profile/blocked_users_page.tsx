@@ -46,7 +46,6 @@ export function BlockedUsersPage() {
         <RowButton
           label={texts.unblock}
           light
-          commits
           name={fillText(texts.unblockNamed, { name: profile.displayName ?? profile.id })}
           onPress={() => release(list, profile)}
         />

@@ -136,7 +136,6 @@ function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () =
   return (
     <RowButton
       name={props.open ? label : fillText(texts.blockNamed, { name })}
-      commits
       onPress={() => void wait(props.onPress)}
       label={
         <>

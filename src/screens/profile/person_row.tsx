@@ -51,17 +51,15 @@ interface RowButtonProps {
   accent?: boolean;
   light?: boolean;
   width?: number;
-  /** See `Pressable`. */
-  commits?: boolean;
   onPress: () => void;
 }
 
-export function RowButton({ label, name, accent, light, width, commits, onPress }: RowButtonProps) {
+export function RowButton({ label, name, accent, light, width, onPress }: RowButtonProps) {
   return (
     <Pressable
       class={`person-action${accent ? ' accent' : ''}${light ? ' light' : ''}`}
       label={name}
-      commits={commits}
+      commits // the row may have just come under the finger
       onPress={onPress}
       style={{ minWidth: width }}
     >
