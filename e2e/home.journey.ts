@@ -92,6 +92,27 @@ test('a swipe beyond the first page does not leave the application', async () =>
   await person.sees('林晚晴');
 });
 
+test('the rooms can be pulled down by a finger as soon as they are there', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  await person.sees(world.rooms.all[1]!.host.name);
+  await page.reload();
+  await page.waitForTimeout(2000); // looking for an element would lay out the page, which hides the fault
+  const before = switches.count(accountRequests.roomsPath);
+  const input = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    input.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 214, y })) });
+  await touch('touchStart', 400);
+  for (let y = 425; y <= 600; y += 25) {
+    await page.waitForTimeout(16);
+    await touch('touchMove', y);
+  }
+  await touch('touchEnd');
+  await expect.poll(() => switches.count(accountRequests.roomsPath)).toBe(before + 1);
+});
+
 test('after an offline start the own profile can be loaded on request', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;
