@@ -163,3 +163,36 @@ test('a challenge that ends while the person is in the next room leaves the host
   await person.sees(room!.lines.at(-1)!.text);
   await expect.poll(width).toBe(428);
 });
+
+test('with a game open, banners of gifts cover neither the bars of a challenge nor the clock of a contest', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  const [, , room, other] = world.rooms.all;
+  await person.taps(new RegExp(room!.host.name));
+  await person.taps(roomTexts.games);
+  await person.taps('猜灯谜');
+  const box = async (part: string) => (await page.locator(part).first().boundingBox())!;
+
+  rooms.challenges.begin(room!);
+  await person.sees(texts.title);
+  const spaceBelowBars = async () => {
+    const bars = await box('.challenge .side');
+    return (await box('.gift-lanes')).y - bars.y - bars.height;
+  };
+  await expect.poll(spaceBelowBars).toBeGreaterThan(0);
+
+  driveAway(world, room!);
+  await person.doesNotSee(texts.title);
+  rooms.contests.begin(room!, other!);
+  await person.sees(contestTexts.first);
+  const spaceAboveScores = async () => {
+    const lanes = await box('.gift-lanes');
+    return (await box('.contest-score')).y - lanes.y - lanes.height;
+  };
+  for (const height of [926, 740]) {
+    await page.setViewportSize({ width: 360, height });
+    await expect.poll(spaceAboveScores).toBeGreaterThan(20); // the clock stands there
+  }
+});
