@@ -2,6 +2,7 @@ import type { Locator, Request } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { texts as accountTexts } from '#account/texts.ts';
 import { accountRequests } from '#account/wire.ts';
+import { delay } from '#core/delay.ts';
 import { fillText } from '#core/text_table.ts';
 import { roomEventWire } from '#data/rooms/wire.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
@@ -162,7 +163,11 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   const pay = person.page.locator('.live-room-page').getByRole('button', { name: texts.payEntry });
   await pay.waitFor();
   expect(await person.page.locator('[role="log"], .room-banners').count()).toBe(0);
-  application.sandbox.switches.raisePrices(2);
+  const { switches } = application.sandbox;
+  // The door asks for the price again when somebody looks at it. A later one does not appear by itself.
+  const timesAsked = () => switches.count(accountRequests.playbackPath);
+  for (let before = 0; timesAsked() > before; await delay(1000)) before = timesAsked();
+  switches.raisePrices(2);
   await person.taps(pay);
   await person.sees(fillText(accountTexts.priceChanged, { price: 60 }));
   await person.page.locator('.entry-price', { hasText: '60' }).waitFor();
