@@ -62,7 +62,7 @@ test('signing in, writing a message and entering a room work with the keyboard a
   await goesTo(person, say);
   for (const line of ['晚上好', '灯真好看']) {
     await keyboard.press('Enter');
-    await page.getByRole('textbox', { name: roomTexts.sayHint }).waitFor();
+    await page.getByRole('textbox', { name: roomTexts.sayHint }).and(page.locator(':focus')).waitFor();
     await keyboard.type(line);
     await keyboard.press('Enter');
     await say.and(page.locator(':focus')).waitFor();
