@@ -27,15 +27,24 @@ export function RoomEventCarousel() {
   const [call, callFor] = useState<{ item: EventPage }>();
   const items = events.items.value;
   const summed = events.summary.value !== null;
+  // The next page comes from above.
   const pages = useMemo<readonly EventPage[]>(
-    () => (summed ? ['summary', ...items] : items),
+    () => [...items.toReversed(), ...(summed ? (['summary'] as const) : [])],
     [summed, items],
   );
   useEvents(events.shown, (item) => callFor({ item }));
   if (pages.length === 0) return null;
   return (
     <div class="event-carousel">
-      <Carousel items={pages} axis="y" renderItem={renderEvent} keyOf={keyOf} call={call} />
+      <Carousel
+        items={pages}
+        axis="y"
+        backwards
+        first={pages.length - 1}
+        renderItem={renderEvent}
+        keyOf={keyOf}
+        call={call}
+      />
     </div>
   );
 }

@@ -18,6 +18,8 @@ interface CarouselProps<T> {
   /** False while the carousel is folded away. */
   turns?: boolean;
   everyMs?: number;
+  /** Turns by itself to the previous item, which comes from the other side. */
+  backwards?: boolean;
   /** See `Pager`. Pages beside the middle are smaller. */
   share?: number;
   /** The item to turn to. A new object with the same item turns to it again. */
@@ -37,6 +39,7 @@ export function Carousel<T>({
   onShown,
   turns = true,
   everyMs = 3000,
+  backwards = false,
   share,
   call,
 }: CarouselProps<T>) {
@@ -67,7 +70,7 @@ export function Carousel<T>({
   }, [index, shown]);
   useEffect(() => {
     if (rests || prefersReducedMotion()) return;
-    const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
+    const timer = setTimeout(() => pages.goTo((index + (backwards ? count - 1 : 1)) % count), everyMs);
     return () => clearTimeout(timer);
   }, [index, rests]);
 
