@@ -69,7 +69,7 @@ test('signing in, writing a message and entering a room work with the keyboard a
   }
   await goesTo(person, page.getByRole('button', { name: roomTexts.games }));
   await keyboard.press('Enter');
-  await goesTo(person, page.locator('.entry-panel button').first());
+  await goesTo(person, page.locator('.entry-panel button', { hasText: '猜灯谜' }));
   await keyboard.press('Enter');
   await page.frameLocator('.entry-panel iframe').getByRole('button').first().waitFor();
   await person.goesBack();
