@@ -35,7 +35,8 @@ function slowHosts(replyAfterMs: Record<string, number>) {
 type Options = Partial<GatewayCall> & { network?: NetworkKind; domains?: string[] };
 
 /** Sends a call to a service with the hosts a and b. */
-function call(http: HttpClient, { network = 'wifi', domains = ['a', 'b'], ...call }: Options) {
+function call(http: HttpClient, { network: kind = 'wifi', domains = ['a', 'b'], ...call }: Options) {
+  const network = new ValueHolder<NetworkKind>(kind);
   const origins = new OriginManager(http, () => {});
   onTestFinished(() => origins.release());
   const point = { addresses: [], scheme: 'https', port: 443, point: '', direct: false };
@@ -43,7 +44,7 @@ function call(http: HttpClient, { network = 'wifi', domains = ['a', 'b'], ...cal
   const needs = {
     http,
     origins,
-    connectivity: { network: new ValueHolder<NetworkKind>(network) },
+    connectivity: { network },
     budget: new RetryBudget(),
     clientInfo: '',
     signing: { keyArray: new Uint8Array(48), signText: '0123456789abcdef', version: 'v1.0' },
@@ -56,7 +57,7 @@ function call(http: HttpClient, { network = 'wifi', domains = ['a', 'b'], ...cal
       (error) => error.kind,
     )
     .then((end) => `${end} after ${Math.floor((Date.now() - startedAt) / 1000)} s`);
-  return { reply, origins };
+  return { reply, origins, network };
 }
 
 test.each<[string, Options, Record<string, number>, string, string]>([
@@ -88,3 +89,26 @@ test.each<[NetworkKind, string]>([
     expect(await reply).toBe(expected);
   },
 );
+
+test('goes out soon after the network is back, though its first attempt still hangs', async () => {
+  vi.useFakeTimers();
+  let away = false;
+  let calls = 0;
+  const send = ({ url, signal }: HttpRequest) =>
+    new Promise<HttpResponse>((resolve, reject) => {
+      if (away) return reject(new HttpError('unreachable', false, 'no'));
+      const probe = url.endsWith('/auok');
+      if (probe || calls++ > 0) resolve(new HttpAnswer(200, {}, new TextEncoder().encode('IAMOK')));
+      signal?.addEventListener('abort', () => reject(new HttpError('aborted', true, 'given up')));
+    });
+  const { reply, origins, network } = call({ send }, { repeatable: true, domains: ['a'] });
+  await vi.advanceTimersByTimeAsync(4000);
+  away = true;
+  network.value = 'none';
+  await vi.advanceTimersByTimeAsync(25_000);
+  away = false;
+  network.value = 'wifi';
+  origins.wakeProbes();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await reply).toBe('IAMOK after 29 s');
+});

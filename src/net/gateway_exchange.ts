@@ -34,6 +34,8 @@ export class GatewayExchange {
   private readonly answered = new AbortController();
   private readonly signal: AbortSignal | undefined;
   private attempts = 0;
+  /** Attempts without an outcome. */
+  private running = 0;
 
   constructor(
     private readonly services: ExchangeServices,
@@ -75,7 +77,7 @@ export class GatewayExchange {
 
   private async nextEndpoint(): Promise<Endpoint> {
     const { origins, connectivity } = this.services;
-    const offline = connectivity.network.peek() === 'none';
+    const offline = connectivity.network.peek() === 'none' && this.running === 0;
     const timeoutMs = offline ? Math.min(this.msLeft(), OFFLINE_TIMEOUT_MS) : this.msLeft();
     const { signal } = this;
     let cause: unknown = `${this.attempts} attempts`;
@@ -84,24 +86,31 @@ export class GatewayExchange {
         return await origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
       } catch (error) {
         signal?.throwIfAborted();
+        // An attempt from before a network failure may hang until the time limit.
+        if (this.running > 0) return this.nextEndpoint();
         cause = error;
       }
     }
     throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
   }
 
-  private send(endpoint: Endpoint): Promise<HttpResponse> {
+  private async send(endpoint: Endpoint): Promise<HttpResponse> {
     const { http, signing, clientInfo } = this.services;
     const { path, headers, ...written } = writeRequest(this.call, this.token, signing);
     const { headers: hostHeaders, certificateName } = hostOf(endpoint.origin);
-    return http.send({
-      ...written,
-      url: withPath(endpoint.baseUrl, path),
-      headers: { ...headers, ...hostHeaders, ...(clientInfo && { [wire.clientInfo]: clientInfo }) },
-      certificateName,
-      timeoutMs: this.msLeft(),
-      signal: this.signal,
-    });
+    this.running++;
+    try {
+      return await http.send({
+        ...written,
+        url: withPath(endpoint.baseUrl, path),
+        headers: { ...headers, ...hostHeaders, ...(clientInfo && { [wire.clientInfo]: clientInfo }) },
+        certificateName,
+        timeoutMs: this.msLeft(),
+        signal: this.signal,
+      });
+    } finally {
+      this.running--;
+    }
   }
 
   private msLeft(): number {
