@@ -15,12 +15,13 @@ export interface GatewayCall {
   readonly params?: Readonly<Record<string, JsonValue>>;
   /** POST by default. */
   readonly method?: 'GET' | 'POST';
-  /** For the whole call, including repeats; one minute by default. */
+  /** From the call's turn to the end of its repeats; one minute by default. */
   readonly timeoutMs?: number;
   readonly signal?: AbortSignal;
   /**
    * Names what the request changes, such as `['block 10023']`. Requests that change the same thing are sent one
-   * after the other: a late repeat of an earlier one would undo the later one.
+   * after the other: a late repeat of an earlier one would undo the later one. Without names, one that may not be
+   * repeated counts as a change too: pass an empty list if other windows need not load anything after it.
    */
   readonly changes?: readonly string[];
   /**

@@ -224,6 +224,27 @@ test('a change waits for an earlier one of another window', async () => {
   await later;
 });
 
+test('a change that has waited for another still has all of its time', async () => {
+  const gateway = openGateway();
+  sandbox.switches.delay(wire.echo, 1500);
+  const slow = gateway.request({ ...echo, changes: ['name'] }, asIs);
+  expect(await gateway.request({ ...add, changes: ['name'], timeoutMs: 1000 }, asIs)).toBe(1);
+  await slow;
+});
+
+test.each<[string, Partial<GatewayCall>, number]>([
+  ['a question', { repeatable: true }, 0],
+  ['a repeatable change', { repeatable: true, changes: ['name'] }, 2],
+  ['what must not be repeated', { repeatable: false }, 2],
+  ['what is not worth repeating', { repeatable: false, changes: [] }, 0],
+])('tells other windows of changes only: %s', async (_, call, times) => {
+  const gateway = openGateway();
+  const changed = vi.fn();
+  scope.own(gateway.changed.listen(changed));
+  await gateway.request({ ...add, ...call }, asIs);
+  expect(changed).toHaveBeenCalledTimes(times);
+});
+
 test("fails within the call's own time when all endpoints are dead", async () => {
   const gateway = openGateway([DEAD]);
   const patient = gateway.request({ ...add, timeoutMs: 6000 }, asIs).catch(() => 'the patient one');

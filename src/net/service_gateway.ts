@@ -96,23 +96,26 @@ export class ServiceGateway extends Gateway {
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     const { session, identity, config, platform } = this.options;
     const token = call.anonymous ? null : session.token();
-    const changed = () => (call.changes || call.repeatable === false) && this.changedEmitter.emit();
+    const { changes = [] } = call;
+    const changing = call.changes ? changes.length > 0 : call.repeatable === false;
+    const changed = () => changing && this.changedEmitter.emit();
     changed();
     try {
-      const exchange = new GatewayExchange(
-        {
-          http: platform.http,
-          origins: this.origins,
-          connectivity: platform.connectivity,
-          budget: this.budget,
-          signing: config.signing,
-          clientInfo: headerText(identity.clientInfo()),
-        },
-        call,
-        config.services[call.kind]!.name,
-        token,
-      );
-      const reply = await this.inOrder.run(call.changes ?? [], () => exchange.reply(), call.signal);
+      const exchange = () =>
+        new GatewayExchange(
+          {
+            http: platform.http,
+            origins: this.origins,
+            connectivity: platform.connectivity,
+            budget: this.budget,
+            signing: config.signing,
+            clientInfo: headerText(identity.clientInfo()),
+          },
+          call,
+          config.services[call.kind]!.name,
+          token,
+        ).reply();
+      const reply = await this.inOrder.run(changes, exchange, call.signal);
       return readReply(reply, read);
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
