@@ -43,6 +43,7 @@ export const pieces = {
     path('M100 30Q106 94 170 100Q106 106 100 170Q94 106 30 100Q94 94 100 30Z', '#fffaf0'),
   ember: () => glow(100, 100, 98, '#ff8f6b', 1) + circle(100, 100, 26, '#fff0c8'),
   frost: () => glow(100, 100, 98, '#8fd0ff', 1) + circle(100, 100, 26, '#f4fbff'),
+  flash: () => glow(100, 100, 98, '#fff1c4', 1),
   petal: () => path('M100 20Q160 70 100 180Q40 70 100 20Z', '#ff8fb0', 'opacity=".9"'),
   /** Stretched to a plate much wider than high. */
   plate: () =>
@@ -295,6 +296,24 @@ export const assetMovies = {
         }),
       ],
       ...many(5, 4, (_random, number) => fogCloud(number + 3, 560 + number * 44)),
+    ],
+    { width: 428, height: 760 },
+  ],
+  /** A flash of light that hits the fog spirit. It begins and ends empty. */
+  challenge_hit: [
+    1.5,
+    [
+      [
+        'flash',
+        (t) => ({
+          x: 214,
+          y: 370,
+          scale: 1.4 + ease(between(t, 0, 0.3)) * 2.6,
+          alpha: Math.min(between(t, 0, 0.04), 1 - between(t, 0.08, 0.36)),
+        }),
+      ],
+      ...burst({ x: 214, y: 370, from: 0.03, reach: 210, picture: 'spark', count: 14, seed: 6 }),
+      ...burst({ x: 214, y: 370, from: 0.08, reach: 150, picture: 'flash', count: 9, seed: 2 }),
     ],
     { width: 428, height: 760 },
   ],

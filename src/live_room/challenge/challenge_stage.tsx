@@ -12,6 +12,7 @@ import { MaterialStore } from '#shared/catalogue/material_store.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
 import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
+import { AnimationMovieView } from '#ui_kit/animation/animation_movie_view.tsx';
 import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -19,13 +20,12 @@ import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts'
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { type Paint, Painter } from '#ui_kit/painting/painter.tsx';
 import { type DuelSide, paintDuelSide } from '#ui_kit/painting/painters.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { useHelpingGifts } from '../contest/contest_gift_sheet.tsx';
 import { ContestGivers } from '../contest/contest_givers.tsx';
-import { ContestRulesPanel } from '../contest/contest_rules_panel.tsx';
+import { useRules } from '../contest/contest_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
 import { useChatHeight, useRaisedChat } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -33,7 +33,7 @@ import { useHasChanged } from '../state/use_has_changed.ts';
 import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
 import type { CountdownTicker } from './countdown_ticker.ts';
-import { HitSound } from './hit_sound.ts';
+import { HitEffect } from './hit_effect.ts';
 import { RoomChallenge } from './room_challenge.ts';
 import { texts } from './texts.ts';
 
@@ -96,10 +96,9 @@ interface SidesProps {
 function Sides({ ticker, begins, onHelp }: SidesProps) {
   const { host } = useHolder(RoomStateHolder);
   const { catalogue } = useHolder(MaterialCatalogStore);
-  const layers = useLayers();
-  const { id, opponentId } = ticker.challenge;
+  const { id, kind, level, opponentId } = ticker.challenge;
   const opponent = catalogue.value?.eventKinds.find((one) => one.id === opponentId);
-  const showRules = () => void layers.dialog(() => <ContestRulesPanel id={id} />, { label: texts.rules });
+  const showRules = useRules(texts.rules, id);
   return (
     <>
       <div class="side">
@@ -116,6 +115,10 @@ function Sides({ ticker, begins, onHelp }: SidesProps) {
             <CatalogueMedia entry={{ movie: opponent.movie, imageUrl: null }} fit="cover" height="100%" />
           </div>
         )}
+        <b class="name">
+          {opponent && <RemoteImage src={opponent.avatarUrl} width={27} height={27} radius={13.5} />}
+          {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
+        </b>
         <Strength ticker={ticker} />
       </div>
       <Pressable class="title" onPress={showRules}>
@@ -145,22 +148,25 @@ function TimeLeft({ ticker }: { ticker: CountdownTicker }) {
 function Strength({ ticker }: { ticker: CountdownTicker }) {
   const { left, strength } = ticker.progress.value;
   const { taken, number } = ticker.hit.value;
-  const { kind, level } = ticker.challenge;
   const assets = useHolder(RemoteAssetStore);
-  const sound = useController(() => new HitSound(assets));
+  const materials = useHolder(MaterialStore);
+  const effect = useController(() => new HitEffect(assets, materials));
   const covered = useCovered();
   const hit = useHasChanged(number) && taken > 0;
   useEffect(() => {
-    if (hit && !covered) sound.play();
-  }, [sound, number]);
+    if (hit && !covered) effect.play();
+  }, [effect, number]);
   return (
     <>
-      <b class="name">
-        {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
-      </b>
+      {hit && (
+        <div class="picture">
+          <AnimationMovieView controller={effect.flash} />
+        </div>
+      )}
       {hit && (
         <b key={number} class="hit" aria-hidden="true">
-          −{taken}
+          <Icon name="flame" size={20} filled />
+          <span>−{taken}</span>
         </b>
       )}
       <Bar label={texts.strength} value={left} of={strength} text={String(left)} opponent />

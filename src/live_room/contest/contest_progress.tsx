@@ -3,25 +3,21 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { ContestGivers } from './contest_givers.tsx';
 import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
 import './contest_progress.css';
-import { ContestRulesPanel } from './contest_rules_panel.tsx';
+import { useRules } from './contest_rules_panel.tsx';
 import { HelpButton } from './help_button.tsx';
 import { texts } from './texts.ts';
 
 /** The current phase of the contest. A tap opens the rules that the hosts agreed on. */
 export function ContestStep() {
   const { phase, score } = useHolder(RoomSessionController);
-  const layers = useLayers();
+  const showRules = useRules(texts.rules);
   const { name, secondsLeft } = phase.value;
   if (name === 'none') return null; // no contest at the moment
   return (
-    <Pressable
-      class="contest-step"
-      onPress={() => void layers.dialog(() => <ContestRulesPanel />, { label: texts.rules })}
-    >
+    <Pressable class="contest-step" onPress={showRules}>
       {describePhase(phase.value, score.value.outcome)}
       {secondsLeft !== null && (
         <b>
