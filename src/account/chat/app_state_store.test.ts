@@ -210,9 +210,9 @@ const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!
 /** Waits until the store has the expected value. */
 const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 10_000, interval: 5 });
 
-/** Opens the conversation with the friend and waits until it accepts messages. */
-async function openChat(store: AppStateStore): Promise<ConversationHolder> {
-  const conversation = store.openConversation(friend.aliasId);
+/** Opens the conversation with a peer and waits until it accepts messages. */
+async function openChat(store: AppStateStore, peer = friend): Promise<ConversationHolder> {
+  const conversation = store.openConversation(peer.aliasId);
   conversation.start();
   await eventually(() => conversation.access.value.availability).toBe('allowed');
   return conversation;
@@ -925,14 +925,36 @@ async function sendSlowPicture(device: Device) {
   return { conversation, sending, arrive: () => arrive() };
 }
 
-test("messages arrive in the order in which they were written, but none waits for a picture's upload", async () => {
+test.each([0, 1000])(
+  'none waits for a picture whose upload ends %i ms later; both people see the same order',
+  async (uploadMs) => {
+    const device = new Device(me);
+    const there = await openChat(new Device(friend).store, me);
+    const { conversation, sending, arrive } = await sendSlowPicture(device);
+    await delay(1000 - (Date.now() % 1000)); // times are whole seconds
+    device.waysThere.push(50);
+    await Promise.all([conversation.sendText('好看吗'), conversation.sendText('喂')]);
+    expect(textsInWorld(friend, me).slice(-2)).toEqual(['好看吗', '喂']);
+    await delay(uploadMs);
+    arrive();
+    await Promise.all([sending, conversation.sendText('在吗')]);
+    await eventually(() => textsOf(there)).toEqual(textsInWorld(friend, me));
+    expect(textsOf(conversation)).toEqual(textsOf(there));
+  },
+);
+
+test('a picture that went out just before the application closed stands where the peer sees it', async () => {
   const device = new Device(me);
   const { conversation, sending, arrive } = await sendSlowPicture(device);
-  device.waysThere.push(50);
-  await Promise.all([conversation.sendText('好看吗'), conversation.sendText('喂')]);
+  sending.catch(() => {});
+  await conversation.sendText('好看吗');
+  device.lateAnswers.set(wire.sendPath, new Promise(() => {}));
   arrive();
-  await sending;
-  expect(textsInWorld(friend, me).slice(-3)).toEqual(['好看吗', '喂', expect.stringContaining('pictures')]);
+  await eventually(() => textsInWorld(friend, me).at(-1)).toContain('pictures');
+  device.stop();
+  const after = await openChat(device.store);
+  await eventually(() => last(after).status.name).toBe('sent');
+  await eventually(() => textsOf(after).slice(-2)).toEqual(textsInWorld(friend, me).slice(-2));
 });
 
 test('of two messages in quick succession, the second is sent even if the first is refused', async () => {

@@ -103,7 +103,15 @@ export class AppStateStore {
     };
     const onSettled = (message: ChatMessage) => this.settle(message);
     const onDeleted = ({ peerId }: ChatMessage) => void this.open.find(peerId)?.refresh();
-    const sender = new MessageSender({ ...shared, pictures, session, telemetry, onSettled, onDeleted });
+    const sender = new MessageSender({
+      ...shared,
+      pictures,
+      session,
+      telemetry,
+      serverTime,
+      onSettled,
+      onDeleted,
+    });
     this.intake = this.scope.own(
       new MessageIntake({
         ...shared,

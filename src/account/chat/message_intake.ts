@@ -155,7 +155,8 @@ export class MessageIntake {
       const copy = await database.findArrivedCopy(message);
       if (!copy) continue;
       const { status, statusNote, statusTime, serverId } = copy;
-      const outcome = { status, statusNote, statusTime, serverId };
+      const time = Math.max(message.time, copy.time); // a picture goes out long after it was chosen
+      const outcome = { status, statusNote, statusTime, serverId, time };
       const claimed = await database.updateMessageDelivery(message, outcome);
       if (claimed) onStored([claimed]);
     }

@@ -1,6 +1,6 @@
 import { delay } from '#core/delay.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
-import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus, compareMessages } from '#data/chat/chat_message.ts';
 import type { ChatId } from '#data/ids.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { logItemAction } from '#telemetry/reports.ts';
@@ -16,6 +16,8 @@ interface MessageSenderOptions {
   readonly pictures: Pick<UnsentPictures, 'upload'>;
   readonly session: Pick<Session, 'session'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
+  /** Server time in milliseconds since the epoch. */
+  serverTime(): number;
   /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
   onSettled(message: ChatMessage): void;
   /** Called in place of `onSettled` when the conversation was deleted meanwhile, perhaps in another window. */
@@ -31,6 +33,8 @@ export class MessageSender {
   private readonly underWay = new Map<string, string>();
   /** For each peer, resolves when the last message was sent or has failed. */
   private readonly lastPosts = new Map<ChatId, Promise<unknown>>();
+  /** The message that went out last, to whomever. */
+  private latest: ChatMessage | undefined;
 
   constructor(private readonly options: MessageSenderOptions) {}
 
@@ -49,16 +53,17 @@ export class MessageSender {
     let current = message;
     const post = async () => {
       current = await this.uploadPicture(message);
-      return this.inTurn(peerId, async () =>
-        this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null,
-      );
+      return this.inTurn(peerId, async () => {
+        current = await this.putLast(current);
+        return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
+      });
     };
     try {
       const serverId = await post().catch(async (error: unknown) => {
         await this.settle(current, {
           status: isBlocked(error) ? ChatMessageStatus.blocked : ChatMessageStatus.failed,
           statusNote: error instanceof Error ? error.message : String(error),
-          statusTime: message.statusTime,
+          statusTime: current.statusTime,
           serverId: null,
         });
         logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
@@ -94,6 +99,23 @@ export class MessageSender {
     } finally {
       if (this.lastPosts.get(peerId) === ended) this.lastPosts.delete(peerId);
     }
+  }
+
+  /**
+   * Gives a message the time at which it goes out, because the peer sees it after all that was sent during its upload.
+   * Times are whole seconds, and within one the message that was written first comes first: if another one has gone
+   * out in this second, an earlier one waits for the next.
+   */
+  private async putLast(message: ChatMessage): Promise<ChatMessage> {
+    const now = this.options.serverTime();
+    const last = { ...message, time: Math.floor(now / 1000), statusTime: new Date(now) };
+    const { latest } = this;
+    if (latest?.time === last.time && compareMessages(latest, last) > 0) {
+      await delay(1000 - (now % 1000));
+      last.time++;
+    }
+    this.latest = last;
+    return last;
   }
 
   /** Uploads the message's picture and stores its address at once, so that a retry does not upload it again. */
