@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import type { SettingValue } from '#platform/platform.ts';
+import type { SettingChange, SettingValue } from '#platform/platform.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { FeedLayout, SettingsProvider } from './settings_provider.ts';
 
 function device(stored?: string) {
@@ -12,7 +14,7 @@ function device(stored?: string) {
     telemetry,
     start: async (available = true) => {
       const store = new SettingsStore({ load: async () => kept, write });
-      const provider = new SettingsProvider(store, telemetry, { available });
+      const provider = releaseAfterTest(new SettingsProvider(store, telemetry, { available }));
       await expect.poll(() => provider.settings.value.feedLayout).not.toBeNull();
       return provider;
     },
@@ -48,17 +50,20 @@ test('changes survive a restart, and are reported where required', async () => {
   ]);
 });
 
-test('a change keeps what another window has changed', async () => {
-  const store = new SettingsStore({ load: async () => new Map(), write: async () => {} });
-  const windows = [1, 2].map(() => new SettingsProvider(store, new RecordedTelemetry(), { available: true }));
+test('windows show what the others have changed, and keep it', async () => {
+  const elsewhere = [new Emitter<SettingChange>(), new Emitter<SettingChange>()];
+  const windows = elsewhere.map((changedElsewhere, own) => {
+    const write = async (name: string, value: SettingValue | null) =>
+      elsewhere[1 - own]!.emit({ name, value });
+    const store = new SettingsStore({ load: async () => new Map(), write, changedElsewhere });
+    return releaseAfterTest(new SettingsProvider(store, new RecordedTelemetry(), { available: true }));
+  });
   await expect.poll(() => windows[1]!.settings.value.feedLayout).not.toBeNull();
   await windows[0]!.setAutoplayOnWifi(false);
+  await expect.poll(() => windows[1]!.settings.value.autoplayOnWifi).toBe(false);
   await windows[1]!.setFeedLayout(FeedLayout.pager);
-  expect(windows[1]!.settings.value).toEqual({
-    ...usual,
-    feedLayout: FeedLayout.pager,
-    autoplayOnWifi: false,
-  });
+  const changed = { ...usual, feedLayout: FeedLayout.pager, autoplayOnWifi: false };
+  await expect.poll(() => windows.map(({ settings }) => settings.value)).toEqual([changed, changed]);
 });
 
 test('without picture-in-picture the setting is off until the device supports it; setting the same value is no change', async () => {

@@ -1,6 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalBool, optionalInt } from '#core/json.ts';
 import { sameValue } from '#core/same_value.ts';
+import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { PictureInPicture } from '#platform/platform.ts';
@@ -35,15 +36,17 @@ function readSettingsRecord(value: unknown): SettingsRecord {
 export class SettingsProvider {
   /** The person's choices, including ones that this device does not support. */
   private chosen: SettingsRecord = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
-  private readonly settingsHolder = new ValueHolder(this.chosen);
+  private readonly scope = new Scope();
+  private readonly settingsHolder = this.scope.own(new ValueHolder(this.chosen));
 
   readonly settings: ReadonlySignal<SettingsRecord> = this.settingsHolder;
 
   constructor(
-    private readonly store: Pick<SettingsStore, 'readRecord' | 'changeRecord'>,
+    private readonly store: Pick<SettingsStore, 'readRecord' | 'changeRecord' | 'changedElsewhere'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
     private readonly pictureInPicture: Pick<PictureInPicture, 'available'>,
   ) {
+    this.scope.own(store.changedElsewhere.listen(() => void this.restore()));
     void this.restore();
   }
 
@@ -67,7 +70,7 @@ export class SettingsProvider {
   }
 
   release(): void {
-    this.settingsHolder.release();
+    this.scope.release();
   }
 
   private async restore(): Promise<void> {

@@ -1,3 +1,4 @@
+import { Emitter, type Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
@@ -42,10 +43,19 @@ const SUFFIX_SEPARATOR = '.';
  */
 export class SettingsStore {
   private loading: Promise<Map<string, SettingValue>> | undefined;
+  private readonly changedElsewhereEmitter = new Emitter();
+
+  /** Emits when another window has changed a setting. */
+  readonly changedElsewhere: Events = this.changedElsewhereEmitter;
 
   constructor(private readonly storage: SettingsStorage) {
     storage.changedElsewhere?.listen(({ name, value }) => {
-      this.loading?.then((entries) => keepIn(entries, name, value)).catch(() => {}); // the next load reads it
+      this.loading
+        ?.then((entries) => {
+          keepIn(entries, name, value);
+          this.changedElsewhereEmitter.emit();
+        })
+        .catch(() => {}); // the next load reads it
     });
   }
 

@@ -83,7 +83,7 @@ test.each([
 ])('switches for playback on a device that %s', async (_, available) => {
   const { show, holders, toast } = start();
   const store = new SettingsStore({ load: async () => new Map(), write: async () => {} });
-  const settings = new SettingsProvider(store, new RecordedTelemetry(), { available });
+  const settings = releaseAfterTest(new SettingsProvider(store, new RecordedTelemetry(), { available }));
   holders.lend(SettingsProvider, settings);
   const view = show(<PlaybackSettingsPage />);
   const autoplay = view.getByRole('switch', { name: '连接 Wi-Fi 时自动播放视频' });
