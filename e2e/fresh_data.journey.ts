@@ -5,7 +5,7 @@ import { texts as creation } from '#screens/creation/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as profile } from '#screens/profile/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
-import { startApplication } from './application.ts';
+import { type Person, startApplication } from './application.ts';
 
 const account = '13800000001';
 
@@ -86,6 +86,34 @@ test('what was changed in one window is shown by another at the next look', asyn
   await other.taps(profile.unblockNamed.replace('{name}', name));
   const follower = people.all.find((one) => one.name === name)!;
   await expect.poll(() => people.blocks(me, follower)).toBe(false);
+});
+
+test('a name changed in one window or on another device is shown, and no open form undoes it', async () => {
+  const application = await startApplication();
+  const me = application.sandbox.world.accounts.find(account)!.person;
+  const person = await application.person({ account });
+  const other = await person.opensWindow();
+  const before = me.name;
+  const opensName = (window: Person) => window.taps(new RegExp(`^${profile.name}`));
+  for (const window of [person, other]) {
+    await window.taps(home.me);
+    await window.taps(before);
+    await window.sees(profile.basics);
+  }
+  await opensName(person);
+  await person.writes(profile.newName, '小灯笼');
+  await person.taps(profile.save);
+  await person.doesNotSee(profile.newName);
+  await other.sleeps(0);
+  await other.sees('小灯笼');
+
+  await opensName(other);
+  me.name = '大灯笼';
+  await other.sleeps(1);
+  await expect.poll(() => other.page.getByLabel(profile.newName).inputValue()).toBe('大灯笼');
+  await other.taps(profile.save);
+  await other.doesNotSee(profile.newName);
+  expect(me.name).toBe('大灯笼');
 });
 
 test('the next morning the feed shows the rooms of today, and the tab of messages the new notices', async () => {

@@ -34,6 +34,7 @@ beforeEach(() => {
     change: (changes: Partial<AccountRecord>) =>
       record.update((account) => account && { ...account, ...changes }),
     refreshCurrentUser,
+    refreshIfStale: async () => {},
   };
   const nobody = { session: new ValueHolder(null), userId: null };
   const wallet = releaseAfterTest(new WalletStore(nobody, gateway, new RecordedTelemetry()));
@@ -49,6 +50,16 @@ test.each([
 ])('%j is a valid new name: %s', (name, changed) => {
   editor.name.value = name;
   expect(editor.changed.value).toBe(changed);
+});
+
+test('an untouched field shows a name set elsewhere, and does not undo it', () => {
+  const setElsewhere = (displayName: string) =>
+    record.update((account) => account && { ...account, displayName });
+  setElsewhere('小晴');
+  expect([editor.name.value, editor.changed.value]).toEqual(['小晴', false]);
+  editor.name.value = '晚';
+  setElsewhere('阿晴');
+  expect([editor.name.value, editor.changed.value]).toEqual(['晚', true]);
 });
 
 test('a free change applies the new name at once; an invalid one is not sent', async () => {
@@ -89,6 +100,22 @@ test('a free change whose answer was lost is detected', async () => {
   editor.name.value = '晚晴';
   await expect(editor.changeNameFree()).rejects.toThrow();
   expect(editor.changed.value).toBe(false);
+});
+
+test('a change whose answer was lost can be taken back before it is known', async () => {
+  const before = record.value!.displayName!;
+  gateway.answer(wire.changePath, lostAnswer());
+  refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));
+  editor.name.value = '晚睛';
+  await expect(editor.changeNameFree()).rejects.toThrow();
+  editor.name.value = before;
+  expect(editor.changed.value).toBe(true);
+  refreshCurrentUser.mockImplementationOnce(async () => {
+    record.update((account) => account && { ...account, displayName: '晚睛' });
+  });
+  gateway.answer(wire.changePath, null);
+  expect(await editor.changeNameFree()).toBe(true);
+  expect(gateway.paramsOf(wire.changePath).map((params) => params[wire.name])).toEqual(['晚睛', before]);
 });
 
 test('when the connection fails after the free change, a second try asks for no card', async () => {

@@ -19,10 +19,17 @@ export class NameEditor {
   private readonly cardHolder = new ValueHolder<OwnedItem | null | undefined>(undefined);
   private readonly noticeHolder = new ValueHolder<string | null>(null);
 
-  readonly name: ValueHolder<string>;
-  /** Whether the text is a valid name and differs from the current one. */
+  /** A change may have arrived whose answer was lost. */
+  private readonly unsure = new ValueHolder(false);
+  private readonly stopFollowing: () => void;
+
+  /** The text in the field: the present name, until the person changes it. */
+  readonly name = new ValueHolder('');
+  /** Whether the text is a valid name and may differ from the current one. */
   readonly changed: ReadonlySignal<boolean> = computed(
-    () => this.problem === null && this.written !== this.account.accountRecord.value?.displayName,
+    () =>
+      this.problem === null &&
+      (this.written !== this.account.accountRecord.value?.displayName || this.unsure.value),
   );
   /** The person's cards for changing the name: null for none, undefined until they are loaded. */
   readonly card: ReadonlySignal<OwnedItem | null | undefined> = this.cardHolder;
@@ -33,17 +40,25 @@ export class NameEditor {
     private readonly gateway: Gateway,
     private readonly account: Pick<
       AccountStateStore,
-      'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'
+      'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser' | 'refreshIfStale'
     >,
     private readonly wallet: Pick<WalletStore, 'payOnce'>,
   ) {
-    this.name = new ValueHolder(account.accountRecord.peek()?.displayName ?? '');
-    for (const holder of [this.name, this.cardHolder, this.noticeHolder]) this.scope.own(holder);
+    for (const holder of [this.unsure, this.name, this.cardHolder, this.noticeHolder]) this.scope.own(holder);
+    let present = '';
+    this.stopFollowing = this.scope.own(
+      account.accountRecord.subscribe((record) => {
+        if (this.name.peek() !== present) return; // the person has changed it
+        present = record?.displayName ?? '';
+        this.name.value = present;
+      }),
+    );
   }
 
   /** Loads the cards at every look: the person may have got some on the page that explains how. */
   refreshIfStale(): void {
     untracked(() => void this.reloadHeldOffer());
+    void this.account.refreshIfStale();
   }
 
   /** Why the name is invalid, as a text for the person; null when it is valid. */
@@ -68,12 +83,16 @@ export class NameEditor {
   async changeNameFree(): Promise<boolean> {
     const { written: name, problem } = this;
     if (problem !== null) throw new Error(problem);
+    this.scope.drop(this.stopFollowing); // from now on, also the old name is one that the person has chosen
+    if (this.unsure.peek()) {
+      await this.findOutcome();
+      if (!this.changed.peek()) return true;
+    }
     const params = { [wire.nameKind]: 0, [wire.name]: name };
     try {
       await askOnce(this.gateway, { path: wire.changePath, params });
     } catch (error) {
-      // Perhaps only the answer was lost, and the new name is set.
-      if (!isRefusal(error)) this.account.refreshCurrentUser().catch(() => {});
+      if (!isRefusal(error)) this.findOutcome().catch(() => {});
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
       // An earlier try may have used the free change, with its answer lost.
       await this.account.refreshCurrentUser().catch(() => {});
@@ -97,6 +116,13 @@ export class NameEditor {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** Finds out whether a change has arrived whose answer was lost. Until then the old name can be saved, too. */
+  private async findOutcome(): Promise<void> {
+    this.unsure.value = true;
+    await this.account.refreshCurrentUser();
+    this.unsure.value = false;
   }
 
   private get written(): string {

@@ -9,13 +9,16 @@ import { SettingRow } from '#ui_kit/controls/setting_row.tsx';
 import { Box, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from './texts.ts';
 
 /** The page to edit one's own profile. */
 export function ProfileEditPage() {
   const navigation = useNavigation();
-  const account = useHolder(AccountStateStore).accountRecord.value;
+  const store = useHolder(AccountStateStore);
+  useFresh(store);
+  const account = store.accountRecord.value;
   const arrow = <Icon name="forward" size={14} color={colors.greyText} />;
   return (
     <PageFrame title={texts.edit}>
