@@ -3,18 +3,6 @@ import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { roomListWire as wire } from './wire.ts';
 
-/** A choice with its number, such as a reason for a report. */
-interface NumberedText {
-  readonly code: number;
-  readonly label: string;
-}
-
-export function readNumberedText(value: unknown): NumberedText {
-  const map = decodeJsonMap(value);
-  requiredText(map, wire.unit);
-  return { code: requiredInt(map, wire.code), label: requiredText(map, wire.label) };
-}
-
 /** What someone found in one of a room's boxes. */
 export interface BoxFind {
   readonly finder: string;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { profileWire } from '../people/wire.ts';
 import { readCallOffer, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
 import { readCallOfferChange } from './room_events.ts';
-import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
+import { readCategoryUserEntry, readRoomMode } from './room_lists.ts';
 import { roomListWire as listed, roomEventPayloadWire, roomDetailWire as wire } from './wire.ts';
 
 test('reads a room that has only an id and a host', () => {
@@ -56,9 +56,6 @@ test('reads whether the host takes calls now', () => {
 });
 
 test("reads the rows of a room's lists", () => {
-  const choice = { [listed.code]: 3, [listed.label]: '骚扰', [listed.unit]: '' };
-  expect(readNumberedText(choice)).toEqual({ code: 3, label: '骚扰' });
-  expect(() => readNumberedText({ ...choice, [listed.unit]: 5 })).toThrow(listed.unit);
   const ranked = { [listed.user]: { [profileWire.userId]: '7' }, [listed.place]: 1, [listed.score]: 90 };
   expect(readCategoryUserEntry(ranked)).toMatchObject({ user: { id: '7' }, place: 1, score: 90 });
   expect([4, 9].map((mode) => readRoomMode({ [listed.mode]: mode }).name)).toEqual(['finds', 'unknown']);

@@ -129,9 +129,6 @@ export const feedEntryWire = textTable({
 
 /** The small lists that belong to a room. */
 export const roomListWire = textTable({
-  code: 'code',
-  label: 'label',
-  unit: 'unit',
   finder: 'finder',
   thing: 'thing',
   count: 'count',
