@@ -9,6 +9,7 @@ export class GivenCoins {
   }
 
   add(person: Person, coins: number): void {
+    if (coins === 0) return; // a free gift brings nobody into a ranking
     this.byPerson.set(person, (this.byPerson.get(person) ?? 0) + coins);
   }
 

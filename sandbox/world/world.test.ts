@@ -91,6 +91,18 @@ test('a gift is given only if the coins suffice', () => {
   expect([person.coins, given]).toEqual([1, [gift.name]]);
 });
 
+test('a free gift brings nobody into the ranking of a room', () => {
+  const { rooms, people } = newWorld();
+  const [room, person] = [rooms.all[0]!, people.add('甲')];
+  const [free, paid] = [0, 1].map((price) => rooms.gifts.find((gift) => Math.min(gift.price, 1) === price)!);
+  const isRanked = () => room.givers.ranked().some((giver) => giver.person === person);
+  rooms.give(room, person, free!);
+  expect(isRanked()).toBe(false);
+  person.coins = paid!.price;
+  rooms.give(room, person, paid!);
+  expect(isRanked()).toBe(true);
+});
+
 test('people act by themselves unless they are signed in', () => {
   const world = newWorld();
   const me = world.people.all[0]!;
