@@ -181,3 +181,34 @@ test('who changes their mind while an answer is late keeps the later change', as
   await expect.poll(() => switches.count(seriesWire.renameClipPath), { timeout: 20_000 }).toBe(3);
   expect(clip.title).toBe('最后一盏灯');
 });
+
+test('who changes the title of a series keeps the price that was set meanwhile in another window', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const [series] = world.series.by(world.accounts.find('13800000001')!.person);
+  const { title } = series!;
+  const person = await application.person({ account: '13800000001' });
+  const other = await person.opensWindow();
+  for (const window of [person, other]) {
+    await window.page.bringToFront();
+    await window.taps(homeTexts.collections);
+    await window.taps(seriesTexts.mySeries);
+    await window.taps(window.page.locator('.series-row', { hasText: title }).getByText(texts.editSeries));
+  }
+  await person.page.bringToFront();
+  await person.taps(texts.nextStep);
+  await person.writes(texts.wholePrice, '777');
+  switches.delay(seriesWire.updatePath, 1000);
+  await person.taps(texts.saveSeries);
+  await expect.poll(() => series!.wholePrice).toBe(777);
+  switches.refuse(seriesWire.ownPath, 1, '稍后再试');
+  await person.sees('777'); // although the list cannot be loaded now
+  switches.reset();
+
+  await other.page.bringToFront();
+  await other.writes(texts.seriesTitle, '换了名字的合集');
+  await other.taps(texts.nextStep);
+  await other.taps(texts.saveSeries);
+  await expect.poll(() => series!.title).toBe('换了名字的合集');
+  expect(series!.wholePrice).toBe(777);
+});

@@ -20,6 +20,15 @@ export interface Page<T> {
   readonly next: number;
 }
 
+/** All items of a list, page by page. Loads no further than the caller looks. */
+export async function* allItems<T>(load: (position: number) => Promise<Page<T>>): AsyncIterable<T> {
+  for (let position = 0; position !== END_OF_LIST; ) {
+    const { items, next } = await load(position);
+    yield* items;
+    position = next;
+  }
+}
+
 export interface PagedItems<T> {
   readonly items: readonly T[];
   /** Where the next page begins. Always changes together with `items`. */

@@ -1,14 +1,11 @@
 import { decodeJsonMap, readJsonList } from '#core/json.ts';
-import { END_OF_LIST } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/posts/clip.ts';
 import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
-import { requestClipPage } from './clip_page.ts';
+import { requestAllClips } from './clip_page.ts';
 import type { TransferTask } from './transfer_task.ts';
 import { transferRequests as wire } from './wire.ts';
-
-const CLIPS_A_PAGE = 50;
 
 /** Asks the service to create the clips of one series, and finds those that it has created. */
 export class SeriesClips {
@@ -51,11 +48,8 @@ export class SeriesClips {
     const isIt = ({ mediaKey }: Clip) => mediaKey === videoKey;
     await this.reloadPublished();
     if (this.publishedHolder.peek().some(isIt)) return true;
-    for (let position = 0; position !== END_OF_LIST; ) {
-      const place = { position, size: CLIPS_A_PAGE };
-      const { items, next } = await requestClipPage(this.gateway, this.ownerId, place, this.scope.signal);
-      if (items.some(isIt)) return true;
-      position = next;
+    for await (const clip of requestAllClips(this.gateway, this.ownerId, this.scope.signal)) {
+      if (isIt(clip)) return true;
     }
     return false;
   }

@@ -30,7 +30,8 @@ export function EditableItemsPage() {
     return new SeriesList(requests, loadPage);
   });
   const openEditor = async (item?: EditableItem) => {
-    await navigation.push(RouteName.itemEditor, { item });
+    const saved: EditableItem | undefined = await navigation.push(RouteName.itemEditor, { item });
+    if (saved) list.change((all) => all.map((one) => (one.id === saved.id ? saved : one)));
     list.markStale();
   };
   const renderItem = useMemo(() => {

@@ -77,3 +77,13 @@ test('a new series starts empty and stays at the first step until that is comple
   editor.next();
   expect(editor.onStep.value).toBe(2);
 });
+
+test('only what the person has changed is sent, and again when they take it back after a failure', () => {
+  const editor = openEditor();
+  expect(editor.changes()).toEqual({});
+  editor.wholePrice.input.value = '777';
+  expect(editor.changes()).toEqual({ wholePrice: 777 });
+  editor.wholePrice.input.value = '300';
+  editor.description.value = '一盏灯';
+  expect(editor.changes()).toEqual({ wholePrice: 300, description: '一盏灯' });
+});

@@ -63,6 +63,7 @@ export class ItemEditor {
   readonly clipPrice: NumberSetting;
   readonly freeClips: NumberSetting;
   private readonly writtenBefore: string;
+  private readonly touched = new Set<string>();
 
   constructor(
     uploader: Pick<Uploader, 'uploadFile'>,
@@ -108,6 +109,18 @@ export class ItemEditor {
   /** The values to send. Fails with a message for the person at the first invalid one. */
   values(): SeriesValues {
     return { ...this.validateTextInputs(), ...this.validateRangeInputs() };
+  }
+
+  /**
+   * The values that the person has changed. One that was sent stays among them, even if the person takes it back: the
+   * service may have it, although the answer was lost.
+   */
+  changes(): Partial<SeriesValues> {
+    const changed = Object.entries(this.values()).filter(([name, value]) => {
+      if (value !== (this.item?.[name as keyof SeriesValues] ?? '')) this.touched.add(name);
+      return this.touched.has(name);
+    });
+    return Object.fromEntries(changed);
   }
 
   validateTextInputs(): Pick<SeriesValues, 'coverUrl' | 'title' | 'description'> {

@@ -83,13 +83,11 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     );
   const submit = () =>
     run(
-      async (here) => {
+      (here) => {
         const requests = new SeriesRequests(gateway);
-        const values = editor.values();
-        if (!item) return requests.create(values, here);
-        await requests.update(item.id, values, here);
+        return item ? requests.update(item, editor.changes(), here) : requests.create(editor.values(), here);
       },
-      (made) => (made ? void showCreatedDialog(made) : layer.close()),
+      (saved) => (item ? layer.close(saved) : void showCreatedDialog(saved)),
     );
 
   return (

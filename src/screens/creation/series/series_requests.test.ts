@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type EditableItem, writeEditableItem } from '#data/posts/editable_item.ts';
+import type { GatewayCall } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { seriesWire as wire } from '../wire.ts';
@@ -13,15 +14,20 @@ const values = {
   clipPrice: 50,
   freeClips: 1,
 };
+const series: EditableItem = { ...values, id: '7', clipCount: 0, waitingClips: 0 };
+const ownPage = (own: readonly EditableItem[], next = -1) => ({
+  [pageWire.items]: own.map(writeEditableItem),
+  [pageWire.next]: next,
+});
 /** The person stays on the page. */
 const here = new AbortController().signal;
 
 test('does not create a series twice when only the answer was lost', async () => {
   const own: EditableItem[] = [];
   const gateway = new FakeGateway({
-    [wire.ownPath]: () => ({ [pageWire.items]: own.map(writeEditableItem), [pageWire.next]: -1 }),
+    [wire.ownPath]: () => ownPage(own),
     [wire.createPath]() {
-      own.push({ ...values, id: '7', clipCount: 0, waitingClips: 0 });
+      own.push(series);
       throw unreachable();
     },
     [wire.updatePath]: null,
@@ -35,27 +41,38 @@ test('does not create a series twice when only the answer was lost', async () =>
 });
 
 test('who leaves before a series is created or changed does not find it so later', async () => {
-  const gateway = new FakeGateway({
-    [wire.ownPath]: { [pageWire.items]: [], [pageWire.next]: -1 },
-    [wire.updatePath]: null,
-  });
-  const late = [gateway.hold(wire.ownPath), gateway.hold(wire.updatePath)];
+  const gateway = new FakeGateway({ [wire.ownPath]: ownPage([]) });
+  const late = gateway.hold(wire.ownPath);
   const leaving = new AbortController();
   const requests = new SeriesRequests(gateway);
-  const saved = [requests.create(values, leaving.signal), requests.update('7', values, leaving.signal)];
+  const saved = [requests.create(values, leaving.signal), requests.update(series, values, leaving.signal)];
   leaving.abort();
-  for (const answer of late) answer.release();
+  late.release();
   for (const one of saved) await expect(one).rejects.toThrow();
-  expect(gateway.callsOf(wire.createPath)).toEqual([]);
+  expect([...gateway.callsOf(wire.createPath), ...gateway.callsOf(wire.updatePath)]).toEqual([]);
 });
 
-test.each<[string, string, (requests: SeriesRequests) => Promise<void>[]]>([
+test('a change leaves alone what was changed elsewhere since the series was loaded', async () => {
+  const present = { ...series, wholePrice: 777 };
+  const gateway = new FakeGateway({ [wire.updatePath]: null }).answer(
+    wire.ownPath,
+    ({ params }: GatewayCall) =>
+      params?.[pageWire.position] === 0 ? ownPage([{ ...series, id: '8' }], 10) : ownPage([present]),
+  );
+  const saved = await new SeriesRequests(gateway).update(series, { title: '白班司机' }, here);
+  expect(saved).toEqual({ ...present, title: '白班司机' });
+  expect(gateway.paramsOf(wire.updatePath)).toMatchObject([
+    { [wire.wholePrice]: 777, [wire.title]: '白班司机' },
+  ]);
+});
+
+test.each<[string, string, (requests: SeriesRequests) => Promise<unknown>[]]>([
   [
     'values',
     wire.updatePath,
     (requests) => [
-      requests.update('7', values, here),
-      requests.update('7', { ...values, clipPrice: 60 }, here),
+      requests.update(series, { clipPrice: 50 }, here),
+      requests.update(series, { clipPrice: 60 }, here),
     ],
   ],
   [
@@ -69,7 +86,7 @@ test.each<[string, string, (requests: SeriesRequests) => Promise<void>[]]>([
     (requests) => [requests.saveClipOrder('7', { a: 1 }), requests.saveClipOrder('7', { a: 0 })],
   ],
 ])('a late answer to an earlier change holds back the next one: %s', async (_, path, changeTwice) => {
-  const gateway = new FakeGateway({ [path]: null });
+  const gateway = new FakeGateway({ [path]: null, [wire.ownPath]: ownPage([series]) });
   const late = gateway.hold(path);
   const changes = changeTwice(new SeriesRequests(gateway));
   await expect.poll(() => gateway.callsOf(path)).toHaveLength(1);

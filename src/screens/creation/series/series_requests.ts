@@ -1,5 +1,5 @@
 import { coerceToBool, decodeJsonMap } from '#core/json.ts';
-import type { Page } from '#core/paged_list.ts';
+import { allItems, type Page } from '#core/paged_list.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import { type EditableItem, readEditableItem } from '#data/posts/editable_item.ts';
 import { requestClipPage } from '#media/transfers/clip_page.ts';
@@ -31,17 +31,30 @@ export class SeriesRequests {
   async create(values: SeriesValues, signal: AbortSignal): Promise<EditableItem> {
     const { items } = await this.fetchEditableItemPage(0, signal);
     const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
-    if (made) {
-      await this.update(made.id, values, signal);
-      return { ...made, ...values };
-    }
+    if (made) return this.save({ ...made, ...values }, signal);
     const call = { path: wire.createPath, params: paramsOf(values), signal };
     return askOnce(this.gateway, call, readEditableItem);
   }
 
-  update(seriesId: string, values: SeriesValues, signal: AbortSignal): Promise<void> {
-    const params = { [wire.seriesId]: seriesId, ...paramsOf(values) };
-    return ask(this.gateway, { path: wire.updatePath, params, signal, changes: [`series ${seriesId}`] });
+  /**
+   * Makes changes to a series as it is now: it may have been changed elsewhere since it was loaded. Returns the series
+   * with the changes.
+   */
+  async update(
+    series: EditableItem,
+    changes: Partial<SeriesValues>,
+    signal: AbortSignal,
+  ): Promise<EditableItem> {
+    const present = await this.find(series.id, signal);
+    return this.save({ ...series, ...present, ...changes }, signal);
+  }
+
+  /** The series as it is now; undefined when it is gone. */
+  async find(seriesId: string, signal: AbortSignal): Promise<EditableItem | undefined> {
+    for await (const series of allItems((position) => this.fetchEditableItemPage(position, signal))) {
+      if (series.id === seriesId) return series;
+    }
+    return undefined;
   }
 
   clipPage(
@@ -67,12 +80,18 @@ export class SeriesRequests {
     const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId, [wire.title]: title };
     return ask(this.gateway, { path: wire.renameClipPath, params, changes: [`clip title ${clipId}`] });
   }
+
+  private async save(series: EditableItem, signal: AbortSignal): Promise<EditableItem> {
+    const params = { [wire.seriesId]: series.id, ...paramsOf(series) };
+    await ask(this.gateway, { path: wire.updatePath, params, signal, changes: [`series ${series.id}`] });
+    return series;
+  }
 }
 
 const paramsOf = (values: SeriesValues) => ({
   [wire.coverUrl]: values.coverUrl,
   [wire.title]: values.title,
-  [wire.description]: values.description,
+  [wire.description]: values.description ?? '',
   [wire.wholePrice]: values.wholePrice,
   [wire.clipPrice]: values.clipPrice,
   [wire.freeClips]: values.freeClips,
