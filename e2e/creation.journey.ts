@@ -212,3 +212,34 @@ test('who changes the title of a series keeps the price that was set meanwhile i
   await expect.poll(() => series!.title).toBe('换了名字的合集');
   expect(series!.wholePrice).toBe(777);
 });
+
+test('clips that are moved in two windows get an order that both have chosen, with the present free ones', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const [series] = world.series.by(world.accounts.find('13800000001')!.person);
+  const titles = () => series!.clips.map(({ title }) => title);
+  const [first, second, third, fourth, last] = titles();
+  const person = await application.person({ account: '13800000001' });
+  const other = await person.opensWindow();
+  const moves = (window: Person, title: string, key: string) =>
+    window.page.getByRole('button', { name: fillText(texts.moveClip, { title }) }).press(key);
+  for (const window of [person, other]) {
+    await window.page.bringToFront();
+    await window.taps(homeTexts.collections);
+    await window.taps(seriesTexts.mySeries);
+    await window.taps(series!.title);
+    await window.taps(texts.arrange);
+  }
+  await moves(other, second!, 'ArrowDown');
+  await person.page.bringToFront();
+  for (let place = 4; place > 0; place--) await moves(person, last!, 'ArrowUp');
+  await person.taps(texts.save);
+  await person.sees(`第1集 ${last}`);
+
+  series!.freeClips = 1; // on another device
+  await other.page.bringToFront();
+  await other.taps(texts.save);
+  await other.sees(`第1集 ${last}`);
+  expect(titles()).toEqual([last, first, third, second, fourth]);
+  await expect.poll(() => other.page.getByText(texts.free, { exact: true }).count()).toBe(1);
+});

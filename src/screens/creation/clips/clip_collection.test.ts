@@ -5,11 +5,11 @@ import { type Clip, readClip } from '#data/posts/clip.ts';
 import { clipWire } from '#data/posts/wire.ts';
 import { transferRequests } from '#media/transfers/wire.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { SeriesRequests } from '../series/series_requests.ts';
 import { seriesWire as wire } from '../wire.ts';
-import { ClipCollection, moveItem } from './clip_collection.ts';
+import { ClipCollection } from './clip_collection.ts';
 
 const clipJson = (id: number) => ({
   [clipWire.id]: id,
@@ -22,12 +22,13 @@ const clipJson = (id: number) => ({
 });
 
 async function openCollection(count = 3) {
-  const all = Array.from({ length: count }, (_, at) => clipJson(at + 1));
+  /** The ids of the series' clips, as the service has them. */
+  const ids = Array.from({ length: count }, (_, at) => at + 1);
   const gateway = new FakeGateway({ [wire.orderPath]: null, [wire.renameClipPath]: null });
   gateway.answer(transferRequests.clipsPath, ({ params }: { params: Record<string, number> }) => {
     const end = params[pageWire.position]! + params[pageWire.size]!;
-    const items = all.slice(params[pageWire.position], end);
-    return { [pageWire.items]: items, [pageWire.next]: end < count ? end : -1 };
+    const items = ids.slice(params[pageWire.position], end).map(clipJson);
+    return { [pageWire.items]: items, [pageWire.next]: end < ids.length ? end : -1 };
   });
   const published = new ValueHolder<readonly Clip[]>([]);
   const reloadPublished = vi.fn(async () => {
@@ -36,50 +37,99 @@ async function openCollection(count = 3) {
   const requests = new SeriesRequests(gateway);
   const made = new Emitter();
   const transfers = { published, reloadPublished, restoreTasks: vi.fn(async () => {}), made };
-  const collection = releaseAfterTest(new ClipCollection('7', requests, transfers));
+  const collection = releaseAfterTest(new ClipCollection('7', 1, requests, transfers));
   await collection.refresh();
-  return { gateway, collection, transfers };
+  return { gateway, collection, transfers, ids };
 }
 
+/** The person stays on the page. */
+const here = new AbortController().signal;
+
+const placesSent = (gateway: FakeGateway) =>
+  gateway.paramsOf(wire.orderPath).map((params) => JSON.parse(params[wire.places] as string));
+
 test.each([
-  ['the first to the end', 0, 2, { key2: 0, key3: 1, key1: 2 }],
-  ['two clips swapped', 1, 0, { key2: 0, key1: 1 }],
-  ['nowhere', 1, 3, {}],
-])('reports the places of moved clips: %s', async (_, from, to, places) => {
+  ['the first to the end', [[0, 2]], [1, 2, 3], { key2: 0, key3: 1, key1: 2 }],
+  ['two clips swapped', [[1, 0]], [1, 2, 3], { key2: 0, key1: 1 }],
+  ['nowhere', [[1, 3]], [1, 2, 3], undefined],
+  [
+    'there and back',
+    [
+      [0, 2],
+      [2, 0],
+    ],
+    [3, 1, 2],
+    undefined,
+  ],
+  ['behind another clip, while a third has come first', [[0, 1]], [3, 1, 2], { key2: 1, key1: 2 }],
+  ['to where another window has moved it', [[0, 2]], [2, 3, 1], undefined],
+  ['behind one that was deleted, while another was added', [[0, 1]], [1, 3, 4], undefined],
+  ['one that was deleted', [[0, 2]], [3, 2], undefined],
+])('repeats the moves in the present order: %s', async (_, moves, present, places) => {
+  const { gateway, collection, ids } = await openCollection();
+  collection.beginEditing();
+  ids.splice(0, ids.length, ...present);
+  for (const [from, to] of moves) collection.moveClip(from!, to!);
+  await collection.saveOrder(here);
+  expect(placesSent(gateway)).toEqual(places ? [places] : []);
+  expect(collection.order.value).toBeNull();
+});
+
+test('an order whose answer was lost is saved again, also when it is taken back', async () => {
+  const { gateway, collection, ids } = await openCollection();
+  gateway.answer(wire.orderPath, () => {
+    ids.splice(0, ids.length, 3, 2, 1);
+    throw lostAnswer();
+  });
+  collection.beginEditing();
+  collection.moveClip(0, 2); // 2 3 1
+  collection.moveClip(1, 0); // 3 2 1
+  await expect(collection.saveOrder(here)).rejects.toThrow();
+  gateway.answer(wire.orderPath, null);
+  collection.moveClip(0, 2);
+  collection.moveClip(1, 0);
+  await collection.saveOrder(here);
+  expect(placesSent(gateway).at(-1)).toEqual({ key1: 0, key3: 2 });
+});
+
+test('who leaves while the order is being saved finds the old one later', async () => {
   const { gateway, collection } = await openCollection();
   collection.beginEditing();
-  collection.arrange(moveItem(collection.order.value!, from, to));
-  expect(collection.changes).toEqual(places);
-  await collection.saveOrder();
-  const saved = gateway.paramsOf(wire.orderPath).map((params) => JSON.parse(params[wire.places] as string));
-  expect(saved).toEqual(Object.keys(places).length > 0 ? [places] : []);
-  expect(collection.order.value).toBeNull();
+  collection.moveClip(0, 2);
+  const late = gateway.hold(transferRequests.clipsPath);
+  const leaving = new AbortController();
+  const saved = collection.saveOrder(leaving.signal);
+  leaving.abort();
+  late.release();
+  await expect(saved).rejects.toThrow();
+  expect(placesSent(gateway)).toEqual([]);
 });
 
 test('a change reloads as many clips as were loaded; a refused one keeps the new order', async () => {
   const { gateway, collection } = await openCollection(50);
   await collection.loadMore();
   collection.beginEditing();
-  const order = moveItem(collection.order.value!, 30, 0);
-  collection.arrange(order);
+  collection.moveClip(30, 0);
+  const order = collection.order.value;
   gateway.answer(wire.orderPath, refusal(1));
-  await expect(collection.saveOrder()).rejects.toThrow();
+  await expect(collection.saveOrder(here)).rejects.toThrow();
   expect(collection.order.value).toBe(order);
   gateway.answer(wire.orderPath, null);
-  await collection.saveOrder();
+  await collection.saveOrder(here);
   expect(collection.state.value.items).toHaveLength(40);
   expect(gateway.paramsOf(transferRequests.clipsPath).map((params) => params[pageWire.size])).toEqual([
-    20, 20, 40,
+    20, 20, 50, 50, 40,
   ]);
 });
 
 test('saved and deleted clips show with the right numbers, even while the list cannot be loaded', async () => {
   const { gateway, collection } = await openCollection();
-  gateway.answer(transferRequests.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
+  const loseList = () => void gateway.answer(transferRequests.clipsPath, unreachable());
+  gateway.answer(wire.orderPath, loseList).answer(wire.deleteClipPath, null);
   const shown = () => collection.state.value.items.map(({ id, number }) => [id, number]);
   collection.beginEditing();
-  collection.arrange(moveItem(collection.order.value!, 0, 2));
-  await collection.saveOrder();
+  collection.moveClip(0, 2);
+  await collection.saveOrder(here);
   expect(collection.order.value).toBeNull();
   expect(shown()).toEqual([
     [2, 1],
@@ -100,6 +150,19 @@ test('a clip whose title is unchanged is not renamed', async () => {
   await collection.renameClip(clip!, '一');
   expect(gateway.callsOf(wire.renameClipPath)).toHaveLength(1);
   expect(collection.state.value.items[0]?.title).toBe('一');
+});
+
+test('a title whose answer was lost can be taken back, and the list is loaded again', async () => {
+  const { gateway, collection } = await openCollection();
+  const [clip] = collection.state.value.items;
+  gateway.answer(wire.renameClipPath, lostAnswer());
+  await expect(collection.renameClip(clip!, '错字')).rejects.toThrow();
+  await collection.refreshIfStale();
+  expect(gateway.callsOf(transferRequests.clipsPath)).toHaveLength(2);
+  gateway.answer(wire.renameClipPath, null);
+  await collection.renameClip(clip!, '1');
+  await collection.renameClip(clip!, '1');
+  expect(gateway.paramsOf(wire.renameClipPath).map((params) => params[wire.title])).toEqual(['错字', '1']);
 });
 
 test('a published clip joins the list, but not while the person changes the order', async () => {

@@ -15,6 +15,13 @@ export class ClipCollection implements ListSource<Clip> {
   private readonly scope = new Scope();
   private readonly clips: PagedList<Clip>;
   private readonly orderHolder = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
+  private readonly freeClipsHolder = this.scope.own(new ValueHolder(0));
+  /** The clips that the person has moved in the order that is being edited. */
+  private readonly moved = new Set<number>();
+  /** Whether the service may have an order that the person has changed since. */
+  private orderSent = false;
+  /** Clips whose new title the service may have, although the request failed. */
+  private readonly uncertainTitles = new Set<number>();
   /** After a change, the refresh loads as many clips as were loaded before. */
   private refreshSize = PAGE_SIZE;
   /** Clips that were still unpublished at the last check. */
@@ -24,18 +31,23 @@ export class ClipCollection implements ListSource<Clip> {
 
   /** The order that is being edited; null when none is. */
   readonly order: ReadonlySignal<readonly Clip[] | null> = this.orderHolder;
+  /** The number of clips at the start of the series that are free. */
+  readonly freeClips: ReadonlySignal<number> = this.freeClipsHolder;
 
   constructor(
     readonly seriesId: string,
+    freeClips: number,
     private readonly requests: SeriesRequests,
     private readonly transfers: Pick<
       TransferManager,
       'published' | 'reloadPublished' | 'restoreTasks' | 'made'
     >,
   ) {
+    this.freeClipsHolder.value = freeClips;
     this.clips = this.scope.own(
       new PagedList<Clip>({
         load: (position, signal) => {
+          if (position === 0) void this.reloadFreeClips(signal);
           const size = position === 0 ? this.refreshSize : PAGE_SIZE;
           return requests.clipPage(seriesId, { position, size }, signal);
         },
@@ -70,6 +82,10 @@ export class ClipCollection implements ListSource<Clip> {
     return this.clips.loadMore();
   }
 
+  refreshIfStale(): Promise<LoadOutcome> {
+    return this.clips.refreshIfStale();
+  }
+
   /** Call when the person returns from the list of uploads: clips may have been published meanwhile. */
   uploadsSeen(): void {
     if (this.orderHolder.peek()) return;
@@ -77,25 +93,25 @@ export class ClipCollection implements ListSource<Clip> {
     void this.reload();
   }
 
-  /** New places of the clips that have moved, by media key. */
-  get changes(): Readonly<Record<string, number>> {
-    const loaded = this.clips.state.peek().items;
-    const moved = (this.orderHolder.peek() ?? []).flatMap(({ mediaKey }, place) =>
-      loaded[place]?.mediaKey === mediaKey ? [] : [[mediaKey, place] as const],
-    );
-    return Object.fromEntries(moved);
-  }
-
+  /** Whether the order is to be saved. */
   get changed(): boolean {
-    return Object.keys(this.changes).length > 0;
+    const loaded = this.clips.state.peek().items;
+    const order = this.orderHolder.peek();
+    return order !== null && (this.orderSent || order.some(({ id }, place) => loaded[place]?.id !== id));
   }
 
   beginEditing(): void {
+    this.moved.clear();
+    this.orderSent = false;
     this.orderHolder.value = this.clips.state.peek().items;
   }
 
-  arrange(order: readonly Clip[]): void {
-    if (this.orderHolder.peek()) this.orderHolder.value = order;
+  moveClip(from: number, to: number): void {
+    const before = this.orderHolder.peek() ?? [];
+    const order = moveItem(before, from, to);
+    if (order === before) return;
+    this.moved.add(order[to]!.id);
+    this.orderHolder.value = order;
   }
 
   /** Discards unsaved changes of the order. */
@@ -103,30 +119,56 @@ export class ClipCollection implements ListSource<Clip> {
     this.orderHolder.value = null;
   }
 
-  async saveOrder(): Promise<void> {
+  /** Repeats the person's moves in the order that the service has now: it may have been changed elsewhere. */
+  async saveOrder(signal: AbortSignal): Promise<void> {
     const order = this.orderHolder.peek();
     if (order && this.changed) {
-      await this.requests.saveClipOrder(this.seriesId, this.changes);
-      this.place(order);
+      const present = await this.requests.allClips(this.seriesId, signal);
+      const next = withMoves(present, order, this.moved);
+      const places = next.flatMap(({ id, mediaKey }, place) =>
+        present[place]?.id === id ? [] : [[mediaKey, place] as const],
+      );
+      if (places.length > 0) {
+        this.orderSent = true;
+        await this.change(this.requests.saveClipOrder(this.seriesId, Object.fromEntries(places), signal));
+      }
+      this.place(next.slice(0, order.length));
       await this.reload();
     }
     this.leaveEditing();
   }
 
   async deleteClip({ id }: Clip): Promise<void> {
-    await this.requests.deleteClip(this.seriesId, id);
+    await this.change(this.requests.deleteClip(this.seriesId, id));
     this.place(this.clips.state.peek().items.filter((clip) => clip.id !== id));
     await this.reload();
   }
 
   async renameClip(clip: Clip, title: string): Promise<void> {
-    if (title === clip.title) return;
-    await this.requests.renameClip(this.seriesId, clip.id, title);
+    if (title === clip.title && !this.uncertainTitles.has(clip.id)) return;
+    this.uncertainTitles.add(clip.id);
+    await this.change(this.requests.renameClip(this.seriesId, clip.id, title));
+    this.uncertainTitles.delete(clip.id);
     this.clips.change((clips) => clips.map((one) => (one.id === clip.id ? { ...one, title } : one)));
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  /** A change that fails may have been made all the same: the list is then loaded again. */
+  private async change(request: Promise<void>): Promise<void> {
+    try {
+      await request;
+    } catch (error) {
+      this.clips.markStale();
+      throw error;
+    }
+  }
+
+  private async reloadFreeClips(signal: AbortSignal): Promise<void> {
+    const series = await this.requests.find(this.seriesId, signal).catch(() => undefined);
+    if (series) this.freeClipsHolder.value = series.freeClips;
   }
 
   private resumeUploads(): void {
@@ -163,7 +205,23 @@ export class ClipCollection implements ListSource<Clip> {
 
 /** Returns the list with one item moved. An impossible place leaves it unchanged. */
 export function moveItem<T>(items: readonly T[], from: number, to: number): readonly T[] {
-  if (!(to in items)) return items;
+  if (from === to || !(to in items)) return items;
   const rest = items.filter((_, place) => place !== from);
   return [...rest.slice(0, to), items[from] as T, ...rest.slice(to)];
+}
+
+/** Puts the moved clips behind those that they follow in `order`, as far as these are still present. */
+function withMoves(
+  present: readonly Clip[],
+  order: readonly Clip[],
+  moved: ReadonlySet<number>,
+): readonly Clip[] {
+  const next = present.filter(({ id }) => !moved.has(id));
+  let place = 0;
+  for (const { id } of order) {
+    const clip = moved.has(id) && present.find((one) => one.id === id);
+    if (clip) next.splice(place, 0, clip);
+    place = next.findIndex((one) => one.id === id) + 1 || place;
+  }
+  return next;
 }

@@ -37,7 +37,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   const gateway = useHolder(Gateway);
   const transfers = useHolder(Transfers).managerOf(seriesId);
   const collection = useController(
-    () => new ClipCollection(seriesId, new SeriesRequests(gateway), transfers),
+    () => new ClipCollection(seriesId, freeClips, new SeriesRequests(gateway), transfers),
   );
   const hasClips = collection.state.value.items.length > 0;
   const order = collection.order.value;
@@ -61,13 +61,12 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
             <ClipOrderList
               clips={order}
               firstTop={scroll.top.current - LARGE_TITLE_HEIGHT}
-              onArrange={(clips) => collection.arrange(clips)}
+              onMove={(from, to) => collection.moveClip(from, to)}
             />
           ) : (
             <ClipList
               collection={collection}
               transfers={transfers}
-              freeClips={freeClips}
               header={hasClips ? <LargeTitle text={title} /> : <Gap size={10} />}
             />
           )}
@@ -122,7 +121,7 @@ function OrderActions({ collection }: { collection: ClipCollection }) {
   return (
     <>
       <BarAction label={texts.cancel} onPress={() => void leaveOrder(collection, layers)} />
-      <BarAction accent label={texts.save} onPress={() => void run(() => collection.saveOrder())} />
+      <BarAction accent label={texts.save} onPress={() => void run((here) => collection.saveOrder(here))} />
     </>
   );
 }

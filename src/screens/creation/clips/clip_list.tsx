@@ -22,14 +22,13 @@ import { ClipTitleSheet } from './clip_title_sheet.tsx';
 interface ClipListProps {
   collection: ClipCollection;
   transfers: TransferManager;
-  /** The number of clips at the start of the series that are free. */
-  freeClips: number;
   header: ComponentChildren;
 }
 
 /** The clips of a series, to open, rename and delete them. */
-export function ClipList({ collection, transfers, freeClips, header }: ClipListProps) {
+export function ClipList({ collection, transfers, header }: ClipListProps) {
   const { open, remove, rename } = useClipActions(collection);
+  const freeClips = collection.freeClips.value;
   const renderClip = useMemo(
     () => (clip: Clip) => (
       <ListedClip

@@ -4,17 +4,22 @@ import { page } from 'vitest/browser';
 import type { Clip } from '#data/posts/clip.ts';
 import { drag, touch } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
+import { moveItem } from './clip_collection.ts';
 import { ClipOrderList } from './clip_order_list.tsx';
 
 const names = ['一', '二', '三', '四', '五', '六', '七', '八'];
 
 function Clips({ firstTop }: { firstTop?: number }) {
-  const [clips, arrange] = useState<readonly Clip[]>(() =>
+  const [clips, setClips] = useState<readonly Clip[]>(() =>
     names.map((title, id) => ({ id, mediaKey: title, title, coverUrl: '', number: id + 1, seconds: 9 })),
   );
   return (
     <div style={{ height: 600 }}>
-      <ClipOrderList clips={clips} firstTop={firstTop} onArrange={arrange} />
+      <ClipOrderList
+        clips={clips}
+        firstTop={firstTop}
+        onMove={(from, to) => setClips(moveItem(clips, from, to))}
+      />
     </div>
   );
 }

@@ -9,14 +9,13 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './clip_order_list.css';
 import { texts } from '../texts.ts';
-import { moveItem } from './clip_collection.ts';
 import { ClipRow } from './clip_row.tsx';
 
 interface ClipOrderListProps {
   clips: readonly Clip[];
   /** The scroll position at the start, so that the clips that the person was looking at stay in sight. */
   firstTop?: number;
-  onArrange: (clips: readonly Clip[]) => void;
+  onMove: (from: number, to: number) => void;
 }
 
 interface HeldRow {
@@ -44,7 +43,7 @@ const EDGE = 70;
 const SCROLL_STEP = 9;
 
 /** A list of clips that are reordered by dragging their handles. */
-export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListProps) {
+export function ClipOrderList({ clips, firstTop = 0, onMove }: ClipOrderListProps) {
   const list = useRef<HTMLOListElement>(null);
   useLayoutEffect(() => {
     if (list.current) list.current.scrollTop = firstTop;
@@ -57,7 +56,7 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
 
   const arrange: HandleActions['arrange'] = (from, place = to) => {
     hold(undefined);
-    if (place !== undefined) onArrange(moveItem(clips, from, place));
+    if (place !== undefined) onMove(from, place);
   };
   const latest = useRef(arrange);
   latest.current = arrange;

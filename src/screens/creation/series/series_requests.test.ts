@@ -83,7 +83,7 @@ test.each<[string, string, (requests: SeriesRequests) => Promise<unknown>[]]>([
   [
     'order of clips',
     wire.orderPath,
-    (requests) => [requests.saveClipOrder('7', { a: 1 }), requests.saveClipOrder('7', { a: 0 })],
+    (requests) => [requests.saveClipOrder('7', { a: 1 }, here), requests.saveClipOrder('7', { a: 0 }, here)],
   ],
 ])('a late answer to an earlier change holds back the next one: %s', async (_, path, changeTwice) => {
   const gateway = new FakeGateway({ [path]: null, [wire.ownPath]: ownPage([series]) });

@@ -2,7 +2,7 @@ import { coerceToBool, decodeJsonMap } from '#core/json.ts';
 import { allItems, type Page } from '#core/paged_list.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import { type EditableItem, readEditableItem } from '#data/posts/editable_item.ts';
-import { requestClipPage } from '#media/transfers/clip_page.ts';
+import { requestAllClips, requestClipPage } from '#media/transfers/clip_page.ts';
 import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesWire as wire } from '../wire.ts';
@@ -65,10 +65,20 @@ export class SeriesRequests {
     return requestClipPage(this.gateway, seriesId, page, signal);
   }
 
+  async allClips(seriesId: string, signal: AbortSignal): Promise<Clip[]> {
+    const clips: Clip[] = [];
+    for await (const clip of requestAllClips(this.gateway, seriesId, signal)) clips.push(clip);
+    return clips;
+  }
+
   /** `places` has the new place of each moved clip by media key; the first place is 0. */
-  saveClipOrder(seriesId: string, places: Readonly<Record<string, number>>): Promise<void> {
+  saveClipOrder(
+    seriesId: string,
+    places: Readonly<Record<string, number>>,
+    signal: AbortSignal,
+  ): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.places]: JSON.stringify(places) };
-    return ask(this.gateway, { path: wire.orderPath, params, changes: [`clip order ${seriesId}`] });
+    return ask(this.gateway, { path: wire.orderPath, params, signal, changes: [`clip order ${seriesId}`] });
   }
 
   deleteClip(seriesId: string, clipId: number): Promise<void> {
