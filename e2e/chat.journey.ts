@@ -201,16 +201,19 @@ test('pictures, videos and cards are shown and can be opened', async () => {
   await mine.page.getByRole('dialog').getByRole('img').waitFor();
 });
 
-test('a picture that one window is sending can neither fail nor be sent again in another one; a chat deleted there is gone here', async () => {
+test('a picture that one window is sending can neither fail nor be sent again in another one, until that window closes; a chat deleted there is gone here', async () => {
   const { world, switches, one, other, mine } = await startTwo();
   await opensChat(mine, other.name);
-  switches.delay(uploadWire.ticketPath, 6000);
-  const chosen = mine.page.waitForEvent('filechooser');
-  await mine.taps(texts.more);
-  await mine.taps(texts.sendPicture);
-  await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
   const sending = ({ page }: Person) => page.locator('.sending-marker');
-  await sending(mine).waitFor();
+  const sendsPicture = async (uploadMs: number) => {
+    switches.delay(uploadWire.ticketPath, uploadMs);
+    const chosen = mine.page.waitForEvent('filechooser');
+    await mine.taps(texts.more);
+    await mine.taps(texts.sendPicture);
+    await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
+    await sending(mine).waitFor();
+  };
+  await sendsPicture(6000);
 
   const second = await mine.opensWindow();
   await opensChat(second, other.name);
@@ -222,6 +225,15 @@ test('a picture that one window is sending can neither fail nor be sent again in
   const arrived = world.chats.conversation(other, one).messages.map(({ kind }) => kind);
   expect(arrived).toEqual([0, MessageBodyKind.picture.code]);
 
+  await mine.page.bringToFront(); // a covered page is slow
+  await sendsPicture(60_000);
+  await second.sleeps(1);
+  await sending(second).waitFor();
+  await mine.reopens(); // ends the upload
+  await second.page.getByRole('button', { name: texts.resend }).waitFor();
+  await opensChat(mine, other.name);
+
+  await second.page.bringToFront();
   await second.goesBack();
   const remove = inboxTexts.deleteNamed.replace('{name}', other.name);
   const action = second.page.getByRole('button', { name: remove });

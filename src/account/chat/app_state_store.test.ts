@@ -150,7 +150,8 @@ class Device {
       async hold(name, signal) {
         while (heldLocks.has(name)) await delay(1);
         heldLocks.add(name);
-        AbortSignal.any([signal, window]).addEventListener('abort', () => heldLocks.delete(name));
+        const release = () => setTimeout(() => heldLocks.delete(name)); // as in a browser, a little later
+        AbortSignal.any([signal, window]).addEventListener('abort', release);
       },
       find: async () => [...heldLocks],
     };
@@ -1002,6 +1003,21 @@ test('what one window is sending, another can neither interrupt nor send a secon
   expect([last(conversation), last(other)].map(({ status }) => status.name)).toEqual(['sent', 'sent']);
   expect(textsInWorld(friend, me).filter((text) => text === '到家了')).toHaveLength(1);
 });
+
+test.each(['refused', 'interrupted'])(
+  'a message that one window is sending shows as failed in another one once it is %s',
+  async (how) => {
+    const device = new Device(me);
+    const { sending, arrive } = await sendSlowPicture(device);
+    sending.catch(() => {});
+    const other = await openChat(device.openWindow());
+    await eventually(() => last(other).status.name).toBe('sending');
+    sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
+    if (how === 'refused') arrive();
+    else device.stop();
+    await eventually(() => last(other).status.name).toBe('failed');
+  },
+);
 
 test('a message whose answer was lost says `sent` in every window', async () => {
   const device = new Device(me);

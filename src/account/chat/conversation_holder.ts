@@ -5,7 +5,7 @@ import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ChatDatabase, MessageCursor } from '#data/chat/chat_database.ts';
+import type { ChatDatabase, MessageCursor, MessagePage } from '#data/chat/chat_database.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,
@@ -185,7 +185,7 @@ export class ConversationHolder {
     this.checkIfLocked();
     if (this.messages.peek().loading) await this.loadPage();
     if (this.scope.released) return;
-    const known = this.messages.peek().messages.filter(({ localId }) => localId !== LAST);
+    const known = this.storedMessages();
     try {
       await this.services.loadMissing(this.peerId);
       this.change({ error: null });
@@ -330,7 +330,7 @@ export class ConversationHolder {
   private async loadPage(): Promise<void> {
     const turn = this.pageLoads.begin();
     try {
-      const page = await this.services.database.loadMessagePage(this.peerId, this.olderFrom);
+      const page = await this.readPage(this.olderFrom);
       if (!turn.current) return;
       this.olderFrom = page.nextCursor;
       batch(() => {
@@ -351,7 +351,7 @@ export class ConversationHolder {
     const missing = new Map(known.map((message) => [message.messageKey, message]));
     let cursor: MessageCursor | null = null;
     do {
-      const page = await this.services.database.loadMessagePage(this.peerId, cursor);
+      const page = await this.readPage(cursor);
       if (this.scope.released) return;
       const shown = new Map(this.messages.peek().messages.map((message) => [message.messageKey, message]));
       this.merge(page.messages.filter((stored) => this.isNews(stored, shown.get(stored.messageKey))));
@@ -362,6 +362,28 @@ export class ConversationHolder {
     const isRead = (message: ChatMessage) => !readFrom || compareMessages(message, readFrom) >= 0;
     const deleted = new Set([...missing.values()].filter(isRead));
     this.hide((message) => deleted.has(message));
+  }
+
+  private async readPage(cursor: MessageCursor | null): Promise<MessagePage> {
+    const page = await this.services.database.loadMessagePage(this.peerId, cursor);
+    const sending = page.messages.filter(({ status }) => status === ChatMessageStatus.sending);
+    for (const message of sending) this.awaitOtherWindow(message).catch(() => {}); // the next refresh tries again
+    return page;
+  }
+
+  /** Shows how a message has ended that another window was sending. It has failed if that window has closed. */
+  private async awaitOtherWindow(message: ChatMessage): Promise<void> {
+    const { database, locks } = this.services;
+    if (locks.has(message)) return;
+    await locks.hold(message, async () => {
+      const underWay = (await locks.findKeys()).filter((key) => key !== message.messageKey);
+      await database.failUnfinishedMessages(texts.interrupted, underWay);
+    });
+    if (!this.scope.released) await this.followStorage(this.storedMessages());
+  }
+
+  private storedMessages(): readonly ChatMessage[] {
+    return this.messages.peek().messages.filter(({ localId }) => localId !== LAST);
   }
 
   /** Whether another window has added the stored message, or has sent it or failed to. */

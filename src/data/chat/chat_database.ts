@@ -38,7 +38,7 @@ export interface LoadedRange {
   readonly upTo: number;
 }
 
-interface MessagePage {
+export interface MessagePage {
   /** Oldest first. */
   readonly messages: readonly ChatMessage[];
   /** Where the page of older messages begins; null when there are none. */
