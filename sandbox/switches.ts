@@ -44,7 +44,7 @@ export class Switches {
     this.refusals.set(path, { refusal: refuse(code, message), times });
   }
 
-  /** Multiplies the prices of paid rooms, posts, clips and calls, as if people had raised them. */
+  /** Multiplies the prices of gifts, coins, paid rooms, posts, clips and calls, as if somebody had raised them. */
   raisePrices(factor: number): void {
     this.priceFactor = factor;
   }

@@ -9,6 +9,7 @@ import { roomChallengeWire } from '#data/rooms/wire.ts';
 import { bannerWire, catalogueWire } from '#data/wire.ts';
 import { CONTEST_TAB, OWNED_TAB } from '#gifts/panel/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
+import type { Switches } from '../switches.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { MediaLibrary } from '../world/media_library.ts';
 import type { Person } from '../world/people.ts';
@@ -64,7 +65,7 @@ const memberGiftCounts = [
 
 const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
 
-export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
+export const accountAnswers: AnswersOf = ({ deployment, switches, world }) => ({
   [wire.accountPath]: ({ person }) => ({
     ...profilePageJson(world, person, person),
     [accountWire.realtime]: { [accountWire.channel]: personalChannel(person) },
@@ -141,7 +142,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
 
   [wire.cataloguePath]({ params }) {
     const lists: Record<string, unknown> = {
-      [catalogueWire.gifts]: world.rooms.gifts.map(giftJson),
+      [catalogueWire.gifts]: world.rooms.gifts.map((gift) => giftJson(gift, switches)),
       [catalogueWire.giftTabs]: giftTabs,
       [catalogueWire.bubbles]: [
         { [catalogueWire.id]: 1, [catalogueWire.topImageUrl]: world.media.giftUrl('lantern') },
@@ -206,7 +207,10 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-export function giftJson({ id, name, iconUrl, price, forContests, isTask, effect, details }: Gift) {
+export function giftJson(
+  { id, name, iconUrl, price, forContests, isTask, effect, details }: Gift,
+  switches: Pick<Switches, 'presentPrice'>,
+) {
   const panelTab = price === 0 ? HIDDEN_TAB : price < LUXURY_PRICE ? 1 : 2;
   return {
     [giftWire.id]: id,
@@ -214,7 +218,7 @@ export function giftJson({ id, name, iconUrl, price, forContests, isTask, effect
     [giftWire.pictureUrl]: iconUrl,
     [giftWire.kind]: isTask ? TASK_GIFT : 0,
     [giftWire.tab]: forContests ? CONTEST_TAB : panelTab,
-    [giftWire.price]: price,
+    [giftWire.price]: switches.presentPrice(price),
     [giftWire.priceKind]: PriceKind.coins.code,
     [giftWire.description]: details?.description,
     [giftWire.tagText]: details?.tag,

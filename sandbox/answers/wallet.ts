@@ -31,7 +31,7 @@ export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => (
   [ownedItemWire.expiresAt]: expiresAt?.toISOString(),
 });
 
-export const walletAnswers: AnswersOf = ({ world, deployment }) => {
+export const walletAnswers: AnswersOf = ({ world, deployment, switches }) => {
   const { bags, chats, orders, people, rooms } = world;
 
   /** The value of the gifts a person received, in coins. They earn half of it. */
@@ -85,7 +85,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
     }),
 
     [wire.productsPath]: () => ({
-      [wire.products]: coinProducts.map(({ priceCents, coins }) => ({
+      [wire.products]: coinProducts(switches.presentPrice(1)).map(({ priceCents, coins }) => ({
         [wire.priceCents]: priceCents,
         [wire.coins]: coins,
       })),
@@ -97,7 +97,8 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
     [payment.scanAddressPath]: findPage,
 
     [gifts.sendPath]({ params, person }) {
-      const gift = rooms.gifts.find(({ id }) => id === params.int(gifts.giftId));
+      const usual = rooms.gifts.find(({ id }) => id === params.int(gifts.giftId));
+      const gift = usual && { ...usual, price: switches.presentPrice(usual.price) };
       const count = params.int(gifts.count);
       const [receiverId = '', ...others] = params.texts(gifts.receiverIds);
       if (!gift || count < 1 || others.length > 0) throw refuse(WRONG_CALL, 'no such gift');
@@ -116,7 +117,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
 
     [gifts.comboEndPath]: () => null,
 
-    [gifts.quickPath]: () => rooms.gifts.slice(0, 4).map(giftJson),
+    [gifts.quickPath]: () => rooms.gifts.slice(0, 4).map((gift) => giftJson(gift, switches)),
 
     [owned.listPath]: ({ params, person }) => pageJson(params, bags.of(person), bagItemJson),
 

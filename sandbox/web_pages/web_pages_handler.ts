@@ -47,7 +47,7 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
 /** The pages' requests, by the name after `api/`. Return nothing if the person must sign in first. */
 type Questions = Readonly<Record<string, (about: JsonMap, person: Person | undefined) => unknown>>;
 
-function questionsOf({ world }: Sandbox): Questions {
+function questionsOf({ world, switches }: Sandbox): Questions {
   const shelf = (person: Person) => ({
     coins: person.coins,
     labels: world.labels.all.map((label) => ({
@@ -73,7 +73,7 @@ function questionsOf({ world }: Sandbox): Questions {
       const order = world.orders.find(id);
       return order && { [paymentWire.orderId]: id, [paymentWire.price]: order.priceCents };
     },
-    pay: (about) => world.orders.pay(String(about[paymentWire.orderId])) && {},
+    pay: (about) => world.orders.pay(String(about[paymentWire.orderId]), switches.presentPrice(1)) && {},
     wear({ id }, person) {
       if (!person) return undefined;
       const label = world.labels.find(Number(id));

@@ -1,7 +1,7 @@
 import type { Person } from './people.ts';
 
-/** The packages of coins on sale, with their prices in cents. */
-export const coinProducts = [
+/** The usual packages of coins, with their prices in cents. */
+const packages = [
   { priceCents: 600, coins: 60 },
   { priceCents: 1800, coins: 180 },
   { priceCents: 3000, coins: 300 },
@@ -9,6 +9,10 @@ export const coinProducts = [
   { priceCents: 12_800, coins: 1340 },
   { priceCents: 32_800, coins: 3500 },
 ] as const;
+
+/** The packages of coins on sale. Where coins cost `factor` times as much, a package holds fewer. */
+export const coinProducts = (factor: number) =>
+  packages.map(({ priceCents, coins }) => ({ priceCents, coins: Math.floor(coins / factor) }));
 
 interface Order {
   readonly person: Person;
@@ -32,13 +36,13 @@ export class Orders {
   }
 
   /**
-   * Pays an order and adds the coins. Paying it again, after a lost answer, succeeds without adding more. Returns
+   * Pays an order and adds the coins that it buys where they cost `factor` times as much as usual. Paying it again, after a lost answer, succeeds without adding more. Returns
    * false for an unknown order.
    */
-  pay(id: string): boolean {
+  pay(id: string, factor: number): boolean {
     if (this.paid.has(id)) return true;
     const order = this.open.get(id);
-    const product = coinProducts.find(({ priceCents }) => priceCents === order?.priceCents);
+    const product = coinProducts(factor).find(({ priceCents }) => priceCents === order?.priceCents);
     if (!order || !product) return false;
     this.open.delete(id);
     this.paid.add(id);

@@ -28,7 +28,7 @@ async function openWallet(holdWindowLock?: ReturnType<typeof fakeHeldLocks>) {
   const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
   const wallet = new WalletStore(session, gateway, telemetry, { lifecycle, holdWindowLock });
   await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(100)));
-  await wallet.reloadProducts();
+  await wallet.products.refresh();
   const changeTo = async (coins: number) => {
     gateway.answer(wire.balancePath, balance(coins));
     await wallet.reloadAndNotify();
@@ -75,14 +75,15 @@ test('a failed load keeps the balance, a sign-out clears it', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { gateway, session, telemetry, wallet, changeTo } = await openWallet();
   gateway.answer(wire.balancePath, unreachable()).answer(wire.productsPath, unreachable());
-  await Promise.all([wallet.reloadAndNotify(), wallet.reloadProducts()]);
-  expect([wallet.balance.value, wallet.products.value]).toEqual([balance(100), products]);
+  await Promise.all([wallet.reloadAndNotify(), wallet.products.refresh()]);
+  expect([wallet.balance.value, wallet.products.state.value.items]).toEqual([balance(100), products]);
   expect(warn).toHaveBeenCalledOnce();
 
   wallet.beginPurchase(products[0]!, 'card');
   await changeTo(50);
   session.signOut();
-  expect([wallet.balance.value, wallet.products.value, wallet.hasSpent.value]).toEqual([null, [], false]);
+  const { items } = wallet.products.state.value;
+  expect([wallet.balance.value, items, wallet.hasSpent.value]).toEqual([null, [], false]);
   session.signIn('u2');
   await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(50)));
   await changeTo(110);
@@ -93,11 +94,11 @@ test('a failed load keeps the balance, a sign-out clears it', async () => {
 test('products that arrive after a sign-out are dropped', async () => {
   const { gateway, session, wallet } = await openWallet();
   const held = gateway.hold(wire.productsPath);
-  const loading = wallet.reloadProducts();
+  const loading = wallet.products.refresh();
   session.signOut();
   held.release();
   await loading;
-  expect(wallet.products.value).toEqual([]);
+  expect(wallet.products.state.value.items).toEqual([]);
   wallet.release();
 });
 

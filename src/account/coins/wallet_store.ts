@@ -2,6 +2,7 @@ import { joinPending } from '#core/async_cache.ts';
 import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -85,7 +86,6 @@ interface ComboWindow {
 export class WalletStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<WalletBalance>;
-  private readonly productsHolder = new ValueHolder<readonly CoinProduct[]>([]);
   private readonly spendingHolder = new ValueHolder(0);
   private readonly hasSpentHolder = new ValueHolder(false);
   /** The latest running purchase of each number of coins. */
@@ -96,8 +96,13 @@ export class WalletStore {
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
 
-  /** Empty until `reloadProducts` has loaded them. */
-  readonly products: ReadonlySignal<readonly CoinProduct[]> = this.productsHolder;
+  /** What a number of coins costs now. */
+  readonly products = this.scope.own(
+    new PagedList<CoinProduct>({
+      load: async (_, signal) => ({ items: await this.requestProducts(signal), next: END_OF_LIST }),
+      freshMs: FRESH_MS,
+    }),
+  );
 
   /** The coins for gifts that are on their way: the balance does not show them yet. */
   readonly spending: ReadonlySignal<number> = this.spendingHolder;
@@ -157,17 +162,6 @@ export class WalletStore {
         void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high
       }
     });
-  }
-
-  /** Reloads the products. On failure the last ones stay. */
-  async reloadProducts(): Promise<void> {
-    const { signedIn } = this.record;
-    if (!signedIn) return;
-    const { userId, signal } = signedIn;
-    const params = { [wire.userId]: userId };
-    const call = { kind: 'plain', method: 'GET', path: wire.productsPath, params, signal } as const;
-    const products = await ask(this.gateway, call, readCoinProducts).catch(() => null);
-    if (products && signedIn.current) this.productsHolder.value = products;
   }
 
   /**
@@ -260,6 +254,14 @@ export class WalletStore {
     return true;
   }
 
+  private requestProducts(signal: AbortSignal): Promise<readonly CoinProduct[]> {
+    const userId = this.record.signedIn?.userId;
+    if (!userId) throw new Error(texts.signInToPay);
+    const params = { [wire.userId]: userId };
+    const call = { kind: 'plain', method: 'GET', path: wire.productsPath, params, signal } as const;
+    return ask(this.gateway, call, readCoinProducts);
+  }
+
   /** Reloads the balance when the person returns to the application: payments are made outside of it. */
   private reloadOnReturn({ state }: Lifecycle): () => void {
     let away = false;
@@ -314,7 +316,7 @@ export class WalletStore {
     this.purchases.clear();
     this.runningPayments.clear();
     this.hasSpentHolder.value = false;
-    this.productsHolder.value = [];
+    this.products.reset();
   }
 
   private trackCoins(balance: WalletBalance | null): void {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { PaymentMethod } from '#account/coins/payment_addresses.ts';
 import type { CoinProduct } from '#account/coins/wallet_store.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import type { LaunchResult } from '#shared/links/external_links.tsx';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
@@ -10,20 +10,10 @@ const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 
 const orderPage = { address: new URL('https://pay.example/order'), fromServerOrder: true };
 const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: false };
 
-function open({
-  requiredAmount = 0,
-  handOff = 'left' as LaunchResult,
-  found = orderPage,
-  failsAtFirst = false,
-} = {}) {
-  const offered = new ValueHolder<readonly CoinProduct[]>([]);
+function open({ requiredAmount = 0, handOff = 'left' as LaunchResult, found = orderPage } = {}) {
+  const load = vi.fn(async () => ({ items: products, next: END_OF_LIST }));
   const services = {
-    wallet: {
-      products: offered,
-      reloadProducts: vi.fn(async () => {
-        offered.value = products;
-      }),
-    },
+    wallet: { products: releaseAfterTest(new PagedList<CoinProduct>({ load })) },
     payments: {
       resolvePaymentAddress: vi.fn(async (..._: unknown[]) => found),
       resolveConfiguredPaymentAddress: vi.fn(async (..._: unknown[]) => plainPage),
@@ -31,28 +21,43 @@ function open({
     links: { launchExternallyAndWait: vi.fn(async () => handOff) },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
   };
-  if (failsAtFirst) services.wallet.reloadProducts.mockResolvedValueOnce(undefined);
   const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
-  purchase.refreshIfStale();
-  return { ...services, purchase };
+  return { ...services, load, purchase };
 }
 
 test('selects the first product with more coins than needed, until the person picks another', async () => {
-  const { purchase, wallet } = open({ requiredAmount: 60 });
+  const { purchase, wallet, load } = open({ requiredAmount: 60 });
+  await purchase.refreshIfStale();
   expect(purchase.selectedProduct.value).toEqual(products[1]);
   purchase.pick(products[0]!);
-  wallet.products.value = products.slice(1);
+  await wallet.products.refresh();
   expect(purchase.selectedProduct.value).toEqual(products[0]);
-  expect(open({ requiredAmount: 300 }).purchase.selectedProduct.value).toBeNull();
+  load.mockResolvedValueOnce({ items: products.slice(1), next: END_OF_LIST });
+  await wallet.products.refresh();
+  expect(purchase.selectedProduct.value, 'the picked one is gone').toEqual(products[1]);
+  const rich = open({ requiredAmount: 300 }).purchase;
+  await rich.refreshIfStale();
+  expect(rich.selectedProduct.value).toBeNull();
 });
 
 test('products that could not be loaded are loaded at the next look', async () => {
-  const { purchase, wallet } = open({ failsAtFirst: true });
-  await expect.poll(() => purchase.loading.value).toBe(false);
-  expect(purchase.selectedProduct.value).toBeNull();
-  for (const _ of ['the network is back', 'another look']) purchase.refreshIfStale();
+  const { purchase, load } = open();
+  load.mockRejectedValueOnce(new Error('no network'));
+  await purchase.refreshIfStale();
+  expect([purchase.loading.value, purchase.selectedProduct.value]).toEqual([false, null]);
+  await Promise.all(['the network is back', 'another look'].map(() => purchase.refreshIfStale()));
   expect(purchase.selectedProduct.value).toEqual(products[0]);
-  expect(wallet.reloadProducts).toHaveBeenCalledTimes(2);
+  expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('a product that has become dearer while it was in sight is not bought', async () => {
+  const { purchase, wallet, load, payments } = open();
+  await purchase.refreshIfStale();
+  load.mockResolvedValue({ items: [{ ...products[0]!, coins: 50 }], next: END_OF_LIST });
+  wallet.products.markStale();
+  await expect(purchase.startPurchase(products[0]!)).rejects.toThrow('没有扣费');
+  expect(payments.resolvePaymentAddress).not.toHaveBeenCalled();
+  expect(purchase.selectedProduct.value).toMatchObject({ coins: 50 });
 });
 
 test('when no other application opens the order, the general payment page is used, now and later', async () => {

@@ -1,14 +1,15 @@
 import { computed } from '@preact/signals-core';
 import { type PaymentAddresses, PaymentMethod } from '#account/coins/payment_addresses.ts';
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import type { CoinProduct, WalletStore } from '#account/coins/wallet_store.ts';
-import { LatestOnly } from '#core/latest_only.ts';
+import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ExternalLinks } from '#shared/links/external_links.tsx';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 
 interface CoinPurchaseServices {
-  readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts'>;
+  readonly wallet: Pick<WalletStore, 'products'>;
   readonly payments: Pick<PaymentAddresses, 'resolvePaymentAddress' | 'resolveConfiguredPaymentAddress'>;
   readonly links: Pick<ExternalLinks, 'launchExternallyAndWait'>;
   readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>;
@@ -18,36 +19,31 @@ interface CoinPurchaseServices {
 export class CoinPurchase {
   private readonly scope = new Scope();
   private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
-  private readonly loads = this.scope.own(new LatestOnly());
   private readonly loadingHolder = this.scope.own(new ValueHolder(true));
 
   /** The products are loading. */
   readonly loading: ReadonlySignal<boolean> = this.loadingHolder;
   readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
 
-  /** The picked product, or else the first with more coins than needed. */
+  /** The picked product while it is on sale, or else the first with more coins than needed. */
   readonly selectedProduct: ReadonlySignal<CoinProduct | null>;
 
   constructor(
     private readonly services: CoinPurchaseServices,
     requiredAmount = 0,
   ) {
-    const { products } = services.wallet;
-    this.selectedProduct = computed(
-      () => this.picked.value ?? products.value.find(({ coins }) => coins > requiredAmount) ?? null,
-    );
+    this.selectedProduct = computed(() => {
+      const products = services.wallet.products.state.value.items;
+      const picked = products.find((product) => sameValue(product, this.picked.value));
+      return picked ?? products.find(({ coins }) => coins > requiredAmount) ?? null;
+    });
   }
 
-  /** Loads the products if they are missing. */
-  refreshIfStale(): void {
-    if (this.services.wallet.products.peek().length === 0) void this.loadProducts();
-  }
-
-  async loadProducts(): Promise<void> {
-    const turn = this.loads.begin();
+  /** Loads the products if they are missing or outdated. The known ones stay in sight meanwhile. */
+  async refreshIfStale(): Promise<void> {
     this.loadingHolder.value = true;
-    await this.services.wallet.reloadProducts();
-    if (turn.current) this.loadingHolder.value = false;
+    await this.services.wallet.products.refreshIfStale();
+    this.loadingHolder.value = false;
   }
 
   pick(product: CoinProduct): void {
@@ -56,10 +52,13 @@ export class CoinPurchase {
 
   /**
    * Starts a purchase. Returns null when another application has opened the payment page, or else the address
-   * of the page to show.
+   * of the page to show. Fails if the product is no longer on sale like that.
    */
   async startPurchase(product: CoinProduct): Promise<URL | null> {
-    const { payments, links, facts } = this.services;
+    const { wallet, payments, links, facts } = this.services;
+    await wallet.products.refreshIfStale();
+    const { items } = wallet.products.state.peek();
+    if (!items.some((present) => sameValue(present, product))) throw new PriceChangedError(null);
     const method = this.method.peek();
     const { address, fromServerOrder } = await payments.resolvePaymentAddress(product, method);
     if (this.scope.released) return null; // the person has gone back and does not want to pay

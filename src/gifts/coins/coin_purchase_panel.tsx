@@ -82,7 +82,8 @@ function usePurchase(requiredAmount: number | undefined): CoinPurchase {
 }
 
 function Products({ purchase }: { purchase: CoinPurchase }) {
-  const products = useHolder(WalletStore).products.value;
+  const { products: list } = useHolder(WalletStore);
+  const products = list.state.value.items;
   const chosen = purchase.selectedProduct.value;
   if (products.length === 0) {
     return (
@@ -91,7 +92,7 @@ function Products({ purchase }: { purchase: CoinPurchase }) {
         {purchase.loading.value ? (
           <Spinner />
         ) : (
-          <Pressable onPress={() => void purchase.loadProducts()}>{texts.noProducts}</Pressable>
+          <Pressable onPress={() => list.markStale()}>{texts.noProducts}</Pressable>
         )}
       </Center>
     );
