@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { ownedItemRequests } from '#account/wire.ts';
+import { texts as accountTexts } from '#account/texts.ts';
+import { accountRequests, ownedItemRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts } from '#gifts/texts.ts';
@@ -40,6 +41,38 @@ test('a person without enough coins buys some and gives a gift, which appears in
   await shu!.opensChat(giver!.name);
   await shu!.sees(/油纸伞/);
   expect(giver!.coins).toBe(152);
+});
+
+test('after the phone has slept, gifts and coins are bought for the prices of today', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const { person } = world.accounts.find('13800000001')!;
+  person.coins = 2000;
+  const lin = await application.person({ account: '13800000001' });
+  await lin.taps(new RegExp(world.rooms.all[1]!.host.name));
+  await lin.taps(roomTexts.gifts);
+  await lin.taps(/^油纸伞/);
+  const give = lin.page.getByRole('button', { name: fillText(texts.giveNamed, { name: '油纸伞' }) });
+  await expect.poll(() => give.innerText()).toContain('88');
+  switches.raisePrices(10);
+  switches.delay(accountRequests.cataloguePath, 1500);
+  await lin.sleeps(8 * 60);
+  await lin.taps(give);
+  await lin.sees(fillText(accountTexts.priceChanged, { price: 880 }));
+  expect(person.coins).toBe(2000);
+  await expect.poll(() => give.innerText()).toContain('880');
+  await lin.taps(give);
+  await expect.poll(() => person.coins).toBe(1120);
+
+  await lin.taps(fillText(texts.balance, { coins: 1120 }));
+  await lin.taps(/^18 金币/);
+  switches.raisePrices(2);
+  await lin.sleeps(8 * 60);
+  await lin.taps(/^90 金币/);
+  const paymentPage = lin.page.context().waitForEvent('page');
+  await lin.taps(fillText(coinTexts.pay, { price: 18 }));
+  await (await paymentPage).getByRole('button').tap();
+  await expect.poll(() => person.coins).toBe(1210);
 });
 
 test('an owned item whose answer is late goes out once, also when the panel opens again meanwhile', async () => {

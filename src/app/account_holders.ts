@@ -107,6 +107,7 @@ export function provideAccountHolders(holders: HolderScope): void {
           restored: answering,
           lifecycle,
           holdWindowLock,
+          catalogue: holders.get(MaterialCatalogStore),
         }),
     )
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, answering))

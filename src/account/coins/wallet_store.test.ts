@@ -3,14 +3,17 @@ import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { PriceKind, readContentItem } from '#data/gifts/content_item.ts';
 import { giftWire } from '#data/gifts/wire.ts';
+import { catalogueWire } from '#data/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 import { newGift } from '#testing/gifts.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { MaterialCatalogStore } from '../material_catalog_store.ts';
 import { texts } from '../texts.ts';
-import { giftRequests, walletWire as wire } from '../wire.ts';
+import { accountRequests, giftRequests, walletWire as wire } from '../wire.ts';
 import { type GiftSendRequest, GiftSendScene, WalletStore } from './wallet_store.ts';
 
 const products = [
@@ -153,6 +156,44 @@ test('a gift is sent once and reported, and the balance reloads if it costs some
   await expect(give(6, { receiverIds: [] })).rejects.toThrow();
   expect(telemetry.records).toEqual([]);
   wallet.release();
+});
+
+test('a gift is not given for another price than the one seen; only outdated prices are asked for', async () => {
+  vi.useFakeTimers();
+  const session = new FakeSession('u1');
+  const gateway = new FakeGateway({ [wire.balancePath]: balance(900), [giftRequests.sendPath]: null });
+  const costs = (price: number) => {
+    const { item } = gift(4, {}, price);
+    const json = { ...item, [giftWire.priceKind]: PriceKind.coins.code };
+    gateway.answer(accountRequests.cataloguePath, { [catalogueWire.gifts]: [json] });
+  };
+  costs(5);
+  const catalogue = releaseAfterTest(new MaterialCatalogStore(session, gateway));
+  const wallet = releaseAfterTest(new WalletStore(session, gateway, new RecordedTelemetry(), { catalogue }));
+  await vi.advanceTimersByTimeAsync(0);
+  const give = (price: number) =>
+    wallet.sendGift(gift(4, { combo: false }, price), 'panel').catch(({ message }) => message);
+  const requests = () =>
+    [accountRequests.cataloguePath, giftRequests.sendPath].map((path) => gateway.callsOf(path).length);
+  await give(5);
+  expect(requests()).toEqual([1, 1]);
+
+  vi.advanceTimersByTime(5 * 60_000);
+  costs(50);
+  const refused = fillText(texts.priceChanged, { price: 50 });
+  expect(await Promise.all([give(5), give(5)])).toEqual([refused, refused]);
+  await give(50);
+  expect(requests()).toEqual([2, 2]);
+  expect(await give(5), 'seen before the prices were loaded').toBe(refused);
+  costs(60);
+  await give(60);
+  expect(requests(), 'seen in a newer list').toEqual([4, 3]);
+
+  vi.advanceTimersByTime(5 * 60_000);
+  gateway.hold(accountRequests.cataloguePath);
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+  await give(60);
+  expect(requests(), 'the prices take too long').toEqual([5, 4]);
 });
 
 test('a combo ends with the next gift or after a pause, but not with a failed gift', async () => {

@@ -15,11 +15,12 @@ import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { recordTexts } from '#telemetry/wire.ts';
+import type { MaterialCatalogStore } from '../material_catalog_store.ts';
 import { followSession, type Session } from '../session/follow_session.ts';
 import { SessionRecord } from '../session/session_record.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
-import { refuseChangedPrice } from './price_changed.ts';
+import { PriceChangedError, refuseChangedPrice } from './price_changed.ts';
 
 /** A combo ends when no other gift follows within this time. */
 const COMBO_MS = 800;
@@ -74,6 +75,7 @@ interface WalletOptions {
   readonly restored?: Events;
   readonly lifecycle?: Lifecycle;
   readonly holdWindowLock?: typeof holdWindowLock;
+  readonly catalogue?: Pick<MaterialCatalogStore, 'presentPriceOf'>;
 }
 
 interface ComboWindow {
@@ -178,7 +180,7 @@ export class WalletStore {
   }
 
   /**
-   * Sends a gift. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
+   * Sends a gift, unless its price turns out to have changed. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
    * part of a combo and the service knows that no other follows.
    */
   async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
@@ -208,6 +210,8 @@ export class WalletStore {
     const coins = item.priceKind.name === 'coins' ? item.price * count : 0;
     this.spendingHolder.update((sum) => sum + coins);
     try {
+      const price = await this.options.catalogue?.presentPriceOf(item);
+      if (price !== undefined && price !== item.price) throw new PriceChangedError(price);
       await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
         askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
       );

@@ -3,6 +3,7 @@ import type { Events } from '#core/emitter.ts';
 import { type Edit, LastLoad } from '#core/last_load.ts';
 import { LatestOnly, type Turn } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
+import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
@@ -37,6 +38,7 @@ export class SessionRecord<T> {
   private requests = 0;
   private lastError: unknown;
   private latest: Promise<void> | undefined;
+  private round: Promise<void> | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.valueHolder;
   /** Why the value could not be loaded, after several tries. Null while it loads. */
@@ -52,7 +54,7 @@ export class SessionRecord<T> {
     this.scope.own(this.loads);
     this.follower = this.scope.own(
       followSession(session, {
-        onIn: () => void this.load(),
+        onIn: () => this.load(),
         onOut: () => {
           this.loads.cancel();
           this.last.markStale();
@@ -74,11 +76,15 @@ export class SessionRecord<T> {
     return waitForValue(this.valueHolder, signal ? AbortSignal.any([here, signal]) : here);
   }
 
-  /** Loads the value if it is missing or outdated, for views that show it. It tries several times. */
+  /**
+   * Loads the value if it is missing or outdated, for views that show it. It tries several times. Resolves when that has
+   * ended, or another load that was running.
+   */
   async refreshIfStale(): Promise<void> {
     const { isStale } = this.last;
-    const loads = this.requests > 0 || this.trying?.current;
-    if (isStale && !loads && this.signedIn) await untracked(() => this.load());
+    if (!isStale || !this.signedIn) return;
+    if (this.requests === 0 && !this.trying?.current) untracked(() => this.load());
+    await Promise.allSettled([this.round, this.latest]);
   }
 
   /** The next view that shows the value reloads it. One that shows it now does so at once. */
@@ -120,7 +126,7 @@ export class SessionRecord<T> {
       this.last.failed();
       const goesOn = this.options.needed || this.failureHolder.peek() === null;
       // This refresh, or one before it, has interrupted the retries.
-      if (wasTrying || (goesOn && this.valueHolder.peek() === null)) void this.load();
+      if (wasTrying || (goesOn && this.valueHolder.peek() === null)) this.load();
       throw error;
     }
   }
@@ -140,10 +146,10 @@ export class SessionRecord<T> {
   };
 
   private loadIfMissing(): void {
-    if (this.signedIn && this.valueHolder.peek() === null && !this.trying?.current) void this.load();
+    if (this.signedIn && this.valueHolder.peek() === null && !this.trying?.current) this.load();
   }
 
-  private load(): Promise<void> {
+  private load(): void {
     const turn = this.loads.begin();
     this.trying = turn;
     this.failureHolder.value = null;
@@ -154,7 +160,7 @@ export class SessionRecord<T> {
       return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), MAX_PAUSE_MS);
     };
     const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;
-    return retryLoad(this.request, { tries, pauseMs, signal: turn.signal }).then(
+    this.round = retryLoad(this.request, { tries, pauseMs, signal: turn.signal }).then(
       (value) => this.take(turn, value),
       (error) => {
         if (!turn.current) return;
@@ -171,7 +177,7 @@ export class SessionRecord<T> {
     const value = this.last.answered(answer);
     this.trying = undefined;
     this.failureHolder.value = null;
-    this.valueHolder.value = value;
+    if (!sameValue(value, this.valueHolder.peek())) this.valueHolder.value = value;
     this.arrived(value);
     this.last.succeeded();
   }

@@ -53,7 +53,7 @@ export class GiftPanelController {
   private readonly givesOwnedHolder = this.scope.own(new ValueHolder(false));
 
   readonly ownedItems: OwnedItemList | undefined;
-  /** An owned item always has its present count. */
+  /** A gift has its present price, an owned item its present count. */
   readonly selection: ReadonlySignal<GiftSelection | null>;
   /** An owned item is on its way. Until its answer no other one can be given, also in a panel opened anew. */
   readonly givesOwned: ReadonlySignal<boolean> = this.givesOwnedHolder;
@@ -80,7 +80,11 @@ export class GiftPanelController {
     });
     this.selection = computed(() => {
       const chosen = this.chosen.value;
-      if (typeof chosen !== 'number') return chosen && { kind: 'gift', gift: chosen };
+      if (chosen === null) return null;
+      if (typeof chosen !== 'number') {
+        const gift = this.gifts.value?.find(({ id }) => id === chosen.id) ?? chosen;
+        return { kind: 'gift', gift };
+      }
       const item = ownedItems?.pages.state.value.items.find(({ id }) => id === chosen);
       return item ? { kind: 'owned', item } : null;
     });

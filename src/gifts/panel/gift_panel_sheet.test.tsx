@@ -88,6 +88,7 @@ async function open({
   return {
     panel,
     bag,
+    catalogue,
     async opensAnew() {
       sheet.close();
       await openSheet();
@@ -162,6 +163,40 @@ test('an owned item on its way does not go out again from a panel opened anew', 
 test('the panel loads the gifts if that failed at the start', async () => {
   await open({ loadedAtStart: false });
   await expect.element(button(/^玫瑰/)).toBeVisible();
+});
+
+test('gifts that load again stay where they are; the chosen one stays chosen, with its new price', async () => {
+  const { catalogue, giveGift, opensAnew } = await open();
+  await button(/^礼物4/).click();
+  const shown = () =>
+    [page.getByRole('tab'), page.getByRole('button', { name: /玫瑰|礼物|新礼/ })].flatMap((all) =>
+      all.elements().map((element) => {
+        const { x, y } = element.getBoundingClientRect();
+        return [
+          element.ariaLabel ?? element.querySelector('.name')?.textContent ?? element.textContent,
+          x,
+          y,
+        ];
+      }),
+    );
+  await expect.element(button('赠送 礼物4')).toBeVisible();
+  const before = shown();
+  const dearer = { ...many[4]!, price: 880 };
+  const { gifts: _, giftTabs, ...others } = catalogue.value!;
+  const gifts = [
+    newGift({ id: 900, name: '新礼物' }),
+    dearer,
+    ...many.slice(5).reverse(),
+    ...many.slice(0, 4),
+  ];
+  catalogue.value = { ...others, gifts, giftTabs: [{ code: 3, name: '中秋' }, ...giftTabs] };
+  await expect.element(button('赠送 礼物4')).toMatchTextContent('880');
+  expect(shown().filter(([name]) => name !== '中秋' && name !== '新礼物')).toEqual(before);
+  await button('赠送').click();
+  expect(giveGift).toHaveBeenCalledWith(dearer, 1);
+
+  await opensAnew();
+  await expect.element(page.getByRole('tab').first()).toMatchTextContent('中秋');
 });
 
 test('a swipe across the gifts turns to the next tab', async () => {

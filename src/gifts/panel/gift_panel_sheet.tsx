@@ -30,6 +30,7 @@ import { GiftSendBar } from './gift_send_bar.tsx';
 import { ItemTileGrid } from './item_tile_grid.tsx';
 import { MissingGifts } from './missing_gifts.tsx';
 import { SelectedGiftCard } from './selected_gift_card.tsx';
+import { useKeptPlaces } from './use_kept_places.ts';
 import { WalletBalanceChip } from './wallet_balance_chip.tsx';
 
 /** Sends the panel's gifts to somebody. Errors have a message for the person. */
@@ -49,11 +50,14 @@ interface GiftPanelSheetProps {
   children?: ComponentChildren;
 }
 
+const codeOf = ({ code }: GiftTab) => code;
+
 /** The gift panel: tabs of gifts, the balance, and the button that gives. Shown in a sheet. */
 export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetProps) {
   const run = useRunAction();
   const topUp = useTopUp();
   const layer = useLayer();
+  const tabs = useKeptPlaces(panel.tabs.value, codeOf);
   usePreselection(panel, props.preselectGiftId);
 
   const sendGift = (gift: ContentItem, count: number) => {
@@ -79,14 +83,14 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
       <GiftPanelExtraDrawer panel={panel} />
       <Column class="body">
         <Stack class="head">
-          <TabBar pages={panel.pages} tabs={panel.tabs.value.map(({ name }) => name)} />
+          <TabBar pages={panel.pages} tabs={tabs.map(({ name }) => name)} />
           <Positioned top={0} right={0}>
             <ActivityEntry />
           </Positioned>
         </Stack>
         <Box class="pages" grow={1}>
           <RenderLater>
-            <Pages panel={panel} onGive={sendGift} />
+            <Pages panel={panel} tabs={tabs} onGive={sendGift} />
           </RenderLater>
         </Box>
         <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
@@ -119,11 +123,11 @@ function usePreselection(panel: GiftPanelController, giftId: number | undefined)
 
 interface PagesProps {
   panel: GiftPanelController;
+  tabs: readonly GiftTab[];
   onGive: (gift: ContentItem, count: number) => void;
 }
 
-function Pages({ panel, onGive }: PagesProps) {
-  const tabs = panel.tabs.value;
+function Pages({ panel, tabs, onGive }: PagesProps) {
   if (!panel.gifts.value) return <MissingGifts />;
   if (tabs.length === 0) {
     return (

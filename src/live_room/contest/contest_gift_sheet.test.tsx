@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { WalletStore } from '#account/coins/wallet_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
@@ -37,6 +38,7 @@ test.each([
   };
   const holders = releaseAfterTest(new HolderScope())
     .lend(GiftPanelController, panel as never)
+    .lend(MaterialCatalogStore, {} as never)
     .lend(RoomGifts, { giveGift } as never)
     .lend(RoomSessionController, { phase: new ValueHolder({ name: phase }) } as never)
     .lend(RoomChallenge, { ticker: new ValueHolder(ticker) } as never)
