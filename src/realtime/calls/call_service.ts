@@ -64,11 +64,15 @@ export class CallService {
     retryLoad(send, { signal, tries: TRIES, unless: isLasting }).catch(() => {}); // the service notices it by itself
   }
 
-  /** Returns a signal that is aborted when the person requests the next call with this entry's owner, in any window. */
-  untilNextRequest(entryId: number): AbortSignal {
-    const next = new AbortController();
-    this.services.takeWindowLock(endLockOf(entryId), this.scope.signal, () => next.abort());
-    return next.signal;
+  /**
+   * Reports the end of a call with this entry's owner. Aborts the report when the person requests the next call with
+   * them, in any window.
+   */
+  async reportEnd<T>(entryId: number, report: (signal: AbortSignal) => Promise<T>): Promise<T> {
+    const reporting = new AbortController();
+    const stop = () => reporting.abort();
+    this.services.takeWindowLock(endLockOf(entryId), reporting.signal, stop);
+    return report(reporting.signal).finally(stop);
   }
 
   /** Called when the call of an answered request could not be joined. The request may still be open. */

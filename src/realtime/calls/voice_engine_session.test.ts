@@ -1,4 +1,4 @@
-import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { beforeEach, expect, type Mock, type MockInstance, test, vi } from 'vitest';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { profileWire } from '#data/people/wire.ts';
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
@@ -27,7 +27,7 @@ const channel = {
 };
 const onPaid = vi.fn();
 let calls: CallService;
-let takeWindowLock: ReturnType<typeof fakeWindowLocks>;
+let takeWindowLock: Mock<ReturnType<typeof fakeWindowLocks>>;
 let withdrawAnswered: MockInstance;
 const learn = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
@@ -54,7 +54,7 @@ beforeEach(() => {
   });
   pushes = new FakePushes();
   telemetry = new RecordedTelemetry();
-  takeWindowLock = fakeWindowLocks();
+  takeWindowLock = vi.fn(fakeWindowLocks());
 });
 
 const serverTime = async () => Date.now();
@@ -107,9 +107,13 @@ test('hanging up takes effect at once, however slowly the service answers', asyn
   const held = gateway.hold(wire.endPath);
   const ended = session.endCall('hangup');
   expect(session.end.value).toEqual({});
+  const isLocked = () => takeWindowLock.mock.calls.some(([, signal]) => !signal.aborted);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isLocked()).toBe(true);
   held.release();
   await ended;
   expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
+  expect(isLocked()).toBe(false);
 });
 
 test('the end is not repeated once the same person is called again, in any window: it would end the next call', async () => {

@@ -24,7 +24,7 @@ import { callWire as wire } from './wire.ts';
 interface VoiceSessionServices {
   readonly gateway: Gateway;
   readonly pushes: Pick<PushedMessages, 'listen'>;
-  readonly calls: Pick<CallService, 'inform' | 'untilNextRequest' | 'withdrawAnswered'>;
+  readonly calls: Pick<CallService, 'inform' | 'reportEnd' | 'withdrawAnswered'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
   /** Learns from the service's answers whether the person follows somebody. */
@@ -131,8 +131,9 @@ export class VoiceEngineSession {
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
       // It names the person, not the call: a repeat would also end the next call with them.
-      const signal = calls.untilNextRequest(callId);
-      const result = await ask(gateway, { path: wire.endPath, params, signal }, readCallResult);
+      const result = await calls.reportEnd(callId, (signal) =>
+        ask(gateway, { path: wire.endPath, params, signal }, readCallResult),
+      );
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
     } catch (error) {
