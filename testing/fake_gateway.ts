@@ -61,8 +61,12 @@ export class FakeGateway extends Gateway {
   }
 
   override request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    const { changes, signal } = call;
     const send = () => this.send(call, read);
-    return call.changes ? this.inOrder.run(call.changes, send) : send();
+    if (!changes) return send();
+    return this.inOrder.run(changes, send, signal).catch((error) => {
+      throw signal && error === signal.reason ? cancelled(signal) : error;
+    });
   }
 
   private async send<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {

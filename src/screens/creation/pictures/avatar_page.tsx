@@ -162,7 +162,7 @@ function Own({ pictures }: PicturesProps) {
           <PictureUploadTile
             key={file}
             file={file}
-            save={(url) => pictures.savePictureAddress(url)}
+            save={(url, signal) => pictures.savePictureAddress(url, signal)}
             onUploaded={() => pictures.onPendingUploaded(file)}
             onDiscard={() => pictures.discardFile(file)}
           />

@@ -16,6 +16,8 @@ const photosOf = (own: boolean): GalleryPhoto[] => [
   { id: 3, own, url: 'https://a.example/3', review: null },
 ];
 const [photos, presets] = [photosOf(true), photosOf(false)];
+/** The person stays on the page. */
+const here = new AbortController().signal;
 
 function openPictures() {
   const gateway = new FakeGateway({ [wire.presetsPath]: photosJson, [wire.ownPath]: photosJson });
@@ -68,16 +70,39 @@ test('a picture is deleted, and another one used, only after the answer to the e
   const { gateway, pictures } = openPictures();
   for (const path of [wire.addPath, wire.deletePath, wire.usePath]) gateway.answer(path, null);
   const late = [gateway.hold(wire.addPath), gateway.hold(wire.usePath)];
-  const changes = [pictures.savePictureAddress(photos[0]!.url), pictures.deleteMyPhoto(photos[0]!)];
+  const changes = [pictures.savePictureAddress(photos[0]!.url, here), pictures.deleteMyPhoto(photos[0]!)];
   for (const photo of photos.slice(1)) {
     pictures.selectPhoto(photo);
     changes.push(pictures.applySelectedPhoto());
   }
   const sent = () => gateway.calls.map(({ path }) => path);
-  await expect.poll(sent).toEqual([wire.addPath, wire.usePath]);
+  await expect.poll(() => sent().sort()).toEqual([wire.addPath, wire.usePath]);
   for (const answer of late) answer.release();
   await Promise.all(changes);
   expect(sent().slice(2).sort()).toEqual([wire.deletePath, wire.usePath].sort());
+});
+
+test('a photo that is given up while it waits for another one is not added', async () => {
+  const { gateway, pictures } = openPictures();
+  const late = gateway.answer(wire.addPath, null).hold(wire.addPath);
+  const uploads = photos
+    .slice(1)
+    .map(
+      ({ url }) =>
+        new PictureUpload(
+          new File([], 'a.png'),
+          { uploadFile: async () => ({ objectKey: 'a', url }) },
+          (url, signal) => pictures.savePictureAddress(url, signal),
+          { done: async () => {}, failed() {} },
+        ),
+    );
+  const running = uploads.map((upload) => upload.submit());
+  await expect.poll(() => gateway.callsOf(wire.addPath)).toHaveLength(1);
+  releaseAfterTest(uploads[0]!);
+  uploads[1]!.release();
+  late.release();
+  await Promise.all(running);
+  expect(gateway.paramsOf(wire.addPath)).toEqual([{ [wire.url]: photos[1]!.url }]);
 });
 
 test('pictures that were refused are asked for again with the next look', async () => {
@@ -129,7 +154,7 @@ test('a retry repeats only the failed steps, and a closed page receives no callb
   await upload.submit();
   expect([uploadFile.mock.calls.length, save.mock.calls, done.mock.calls.length]).toEqual([
     2,
-    Array(3).fill(['https://a.example/a']),
+    Array(3).fill(['https://a.example/a', expect.any(AbortSignal)]),
     2,
   ]);
 

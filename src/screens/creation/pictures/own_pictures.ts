@@ -65,8 +65,9 @@ export class OwnPictures {
     this.pendingFilesHolder.update((files) => files.filter((one) => one !== file));
   }
 
-  async savePictureAddress(url: string): Promise<void> {
-    await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url }, changes: ownPictures });
+  async savePictureAddress(url: string, signal: AbortSignal): Promise<void> {
+    const params = { [wire.url]: url };
+    await ask(this.gateway, { path: wire.addPath, params, signal, changes: ownPictures });
   }
 
   /** Replaces the file with its uploaded picture. */

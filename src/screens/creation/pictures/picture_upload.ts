@@ -16,7 +16,7 @@ export class PictureUpload {
   constructor(
     readonly file: File,
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
-    private readonly savePictureAddress: (url: string) => Promise<void>,
+    private readonly savePictureAddress: (url: string, signal: AbortSignal) => Promise<void>,
     /** When `done` fails, it is retried like the other steps. */
     private readonly callbacks: { done(): Promise<void>; failed(error: unknown): void },
   ) {}
@@ -30,7 +30,7 @@ export class PictureUpload {
     try {
       this.url ??= await this.uploadUserPicture();
       this.stateHolder.value = 'saving';
-      await this.savePictureAddress(this.url);
+      await this.savePictureAddress(this.url, this.scope.signal);
       if (!this.scope.released) await this.callbacks.done();
     } catch (error) {
       if (this.scope.released) return;

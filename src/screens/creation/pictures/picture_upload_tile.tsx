@@ -12,7 +12,7 @@ import { RemovePictureButton } from './remove_picture_button.tsx';
 interface PictureUploadTileProps {
   file: File;
   /** Sends the address of the uploaded picture to the service. */
-  save: (url: string) => Promise<void>;
+  save: (url: string, signal: AbortSignal) => Promise<void>;
   onUploaded: () => Promise<void>;
   /** Called when the person gives up an upload that has failed. */
   onDiscard: () => void;
