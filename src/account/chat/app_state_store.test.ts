@@ -748,6 +748,8 @@ test('a picture shows at once, and a retry continues from the failed step', asyn
   after.start();
   await eventually(() => last(after)?.messageKey).toBe(failed.messageKey);
   device.upload = upload;
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试', 1);
+  await expect(after.resendFailedMessage(last(after))).rejects.toThrow('稍后再试');
   await after.resendFailedMessage(last(after));
   expect(last(after).status.name).toBe('sent');
   expect(JSON.parse(textsInWorld(friend, me).at(-1)!)).toEqual({
@@ -759,6 +761,21 @@ test('a picture shows at once, and a retry continues from the failed step', asyn
   device.stop();
   device.store; // restarts
   await eventually(() => device.files.size(folder, path)).toBeNull();
+});
+
+test('the device keeps a picture only until it is sent, or its conversation deleted', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  const kept = () => device.files.list('documents', `unsent_pictures/${me.id}`);
+  await conversation.sendPicture(photo);
+  await eventually(kept).toEqual([]);
+  device.upload = async () => {
+    throw new Error('没有传上去');
+  };
+  await expect(conversation.sendPicture(photo)).rejects.toThrow('没有传上去');
+  expect(await kept()).toHaveLength(1);
+  await device.store.deleteConversation(friend.aliasId);
+  await eventually(kept).toEqual([]);
 });
 
 test('messages that were being sent when the application closed are marked as failed, and can be sent again', async () => {

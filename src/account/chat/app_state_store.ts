@@ -198,14 +198,18 @@ export class AppStateStore {
 
   /** Deletes a conversation on the device and at the service. The peer keeps their copy. */
   async deleteConversation(peerId: ChatId): Promise<void> {
-    const { database, requests, sender, newestIds } = this.services;
+    const { database, requests, sender, pictures, newestIds } = this.services;
     await requests.deleteConversationOnServer(peerId);
     this.drafts.delete(peerId);
     sender.dropUnsent(peerId);
     // First store messages that are still arriving: the service may have deleted them already.
     await this.intake.storePushed();
     await this.loads.settled(peerId);
+    const unsent = await database.loadUnsettledMessages(peerId);
     await database.deleteConversation(peerId);
+    for (const message of unsent) {
+      if (message.status === ChatMessageStatus.failed) pictures.forget(message);
+    }
     newestIds.forget(peerId);
     this.open.find(peerId)?.clear();
     await this.list.reloadConversations();

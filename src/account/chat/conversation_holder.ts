@@ -65,7 +65,7 @@ export interface ConversationServices {
   readonly requests: ChatRequests;
   readonly sender: MessageSender;
   readonly locks: MessageLocks;
-  readonly pictures: Pick<UnsentPictures, 'keep'>;
+  readonly pictures: Pick<UnsentPictures, 'keep' | 'forget'>;
   readonly selfChatId: ReadonlySignal<ChatId | null>;
   readonly list: Pick<ConversationList, 'markRead' | 'findPeer'>;
   readonly readPositions: Pick<ReadPositions, 'report'>;

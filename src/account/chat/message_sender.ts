@@ -13,7 +13,7 @@ import { BLOCKED_CODE } from './wire.ts';
 interface MessageSenderOptions {
   readonly database: Pick<ChatDatabase, 'updateMessageDelivery' | 'updateMessageContent'>;
   readonly requests: Pick<ChatRequests, 'postChatMessage'>;
-  readonly pictures: Pick<UnsentPictures, 'upload'>;
+  readonly pictures: Pick<UnsentPictures, 'upload' | 'forget'>;
   readonly session: Pick<Session, 'session'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** Server time in milliseconds since the epoch. */
@@ -44,7 +44,7 @@ export class MessageSender {
 
   /** Sends a message. On failure it becomes `failed` or `blocked`, and the error is thrown. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
-    const { requests, session, telemetry } = this.options;
+    const { requests, pictures, session, telemetry } = this.options;
     const token = session.session.peek()?.token;
     const { messageKey, peerId } = message;
     if (!token || this.underWay.has(messageKey)) return;
@@ -69,6 +69,7 @@ export class MessageSender {
         logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
         throw error;
       });
+      pictures.forget(message);
       if (serverId === null) {
         this.options.onDeleted(message);
         return;

@@ -47,6 +47,12 @@ export class UnsentPictures {
     return JSON.stringify({ ...content, [contentWire.imageUrl]: imageUrl });
   }
 
+  /** Removes a message's picture from the device. If it fails, the next start removes it. */
+  forget(message: ChatMessage): void {
+    const path = localFileOf(message);
+    if (path !== null) this.files.remove(FOLDER, path).catch(() => {});
+  }
+
   /** Removes pictures that no message uses. */
   async removeAllBut(contents: readonly string[]): Promise<void> {
     const needed = new Set(contents.map(localFileIn));
