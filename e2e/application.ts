@@ -297,16 +297,22 @@ export class Person {
 
   /** Locks the phone with the application open, and looks at it again after this time. */
   async sleeps(minutes: number): Promise<void> {
-    await this.page.evaluate(async (ms) => {
-      const show = (state: DocumentVisibilityState) => {
-        Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
+    const show = (state: DocumentVisibilityState) =>
+      this.page.evaluate((value) => {
+        Object.defineProperty(document, 'visibilityState', { value, configurable: true });
         document.dispatchEvent(new Event('visibilitychange'));
-      };
-      show('hidden');
+      }, state);
+    await show('hidden');
+    await this.looksOn(minutes);
+    await delay(100);
+    await show('visible');
+  }
+
+  /** Leaves the application in sight for this time, without touching it. */
+  async looksOn(minutes: number): Promise<void> {
+    await this.page.evaluate((ms) => {
       const now = performance.now.bind(performance);
       performance.now = () => now() + ms;
-      await new Promise((done) => setTimeout(done, 100));
-      show('visible');
     }, minutes * 60_000);
   }
 

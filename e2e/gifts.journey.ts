@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { texts as accountTexts } from '#account/texts.ts';
-import { accountRequests, ownedItemRequests } from '#account/wire.ts';
+import { ownedItemRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts } from '#gifts/texts.ts';
@@ -43,7 +43,7 @@ test('a person without enough coins buys some and gives a gift, which appears in
   expect(giver!.coins).toBe(152);
 });
 
-test('after the phone has slept, gifts and coins are bought for the prices of today', async () => {
+test('gifts and coins are bought for the prices of today, also when the phone has slept', async () => {
   const application = await startApplication();
   const { switches, world } = application.sandbox;
   const { person } = world.accounts.find('13800000001')!;
@@ -53,14 +53,17 @@ test('after the phone has slept, gifts and coins are bought for the prices of to
   await lin.taps(roomTexts.gifts);
   await lin.taps(/^油纸伞/);
   const give = lin.page.getByRole('button', { name: fillText(texts.giveNamed, { name: '油纸伞' }) });
-  await expect.poll(() => give.innerText()).toContain('88');
-  switches.raisePrices(10);
-  switches.delay(accountRequests.cataloguePath, 1500);
+  const costs = (price: number) => expect.poll(() => give.innerText()).toMatch(new RegExp(`^${price}\\s`));
+  await costs(88);
+  switches.raisePrices(5);
   await lin.sleeps(8 * 60);
+  await costs(440);
+  switches.raisePrices(10);
+  await lin.looksOn(10);
   await lin.taps(give);
   await lin.sees(fillText(accountTexts.priceChanged, { price: 880 }));
   expect(person.coins).toBe(2000);
-  await expect.poll(() => give.innerText()).toContain('880');
+  await costs(880);
   await lin.taps(give);
   await expect.poll(() => person.coins).toBe(1120);
 

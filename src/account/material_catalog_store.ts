@@ -9,8 +9,8 @@ import { accountRequests as wire } from './wire.ts';
 
 /** Prices older than this are loaded again before somebody sees or pays them. */
 const FRESH_MS = 5 * 60_000;
-/** How long a gift waits for its present price. */
-const PATIENCE_MS = 3000;
+/** How long a gift waits for its present price. On a slow line it is given for the known one. */
+const PATIENCE_MS = 1000;
 
 /**
  * The service's catalogue of gifts, badges, banners and effects. Reloaded at each sign-in; the last one stays

@@ -158,7 +158,7 @@ test('a gift is sent once and reported, and the balance reloads if it costs some
   wallet.release();
 });
 
-test('a gift is not given for another price than the one seen; only outdated prices are asked for', async () => {
+test('a gift is not given for more than the price seen; only outdated prices are asked for', async () => {
   vi.useFakeTimers();
   const session = new FakeSession('u1');
   const gateway = new FakeGateway({ [wire.balancePath]: balance(900), [giftRequests.sendPath]: null });

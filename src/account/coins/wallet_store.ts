@@ -180,7 +180,7 @@ export class WalletStore {
   }
 
   /**
-   * Sends a gift, unless its price turns out to have changed. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
+   * Sends a gift, unless its price turns out to have risen. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
    * part of a combo and the service knows that no other follows.
    */
   async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
@@ -211,7 +211,7 @@ export class WalletStore {
     this.spendingHolder.update((sum) => sum + coins);
     try {
       const price = await this.options.catalogue?.presentPriceOf(item);
-      if (price !== undefined && price !== item.price) throw new PriceChangedError(price);
+      if (price !== undefined && price > item.price) throw new PriceChangedError(price);
       await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
         askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
       );

@@ -1,3 +1,4 @@
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { GiftSendScene, type WalletStore } from '#account/coins/wallet_store.ts';
 import { giftRequests } from '#account/wire.ts';
 import { readJsonList } from '#core/json.ts';
@@ -35,7 +36,11 @@ export class QuickGift {
     const call = { method: 'GET', path: giftRequests.quickPath, signal: this.scope.signal } as const;
     try {
       const items = await ask(this.gateway, call, (data) => readJsonList(data, readContentItem));
-      this.selectedIndex.value = 0;
+      const chosen = this.selected?.id;
+      this.selectedIndex.value = Math.max(
+        0,
+        items.findIndex(({ id }) => id === chosen),
+      );
       this.itemsHolder.value = items;
     } catch (error) {
       this.loadErrorHolder.value = error;
@@ -53,6 +58,7 @@ export class QuickGift {
     try {
       await this.wallet.sendGiftOnce(gift, giftSources.quickGift);
     } catch (error) {
+      if (error instanceof PriceChangedError) await this.load(); // shows the new price
       if (!(error instanceof GatewayError)) this.loadErrorHolder.value = error;
       throw error;
     }

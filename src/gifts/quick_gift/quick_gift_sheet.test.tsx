@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { giftRequests } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
@@ -61,6 +62,21 @@ test('gives the selected gift once; offers coins when they are missing', async (
   expect(sendGift.mock.calls.map(([gift]) => gift)).toMatchObject(
     [1, 2].map(() => ({ item: { id: 2 }, count: 1, receiverIds: ['7'], combo: false })),
   );
+});
+
+test('a gift that has become dearer stays chosen, and shows its new price', async () => {
+  const rose = giftJson(1, '玫瑰', 1);
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: [rose, giftJson(2, '廊灯', 52)] });
+  const { sendGift, send } = open(gateway);
+  const lantern = page.getByRole('radio', { name: /廊灯/ });
+  await lantern.click();
+  sendGift.mockRejectedValueOnce(new PriceChangedError(520));
+  gateway.answer(giftRequests.quickPath, [giftJson(2, '廊灯', 520), rose]);
+  await send.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent('价格变为 520，没有扣费');
+  await expect.element(lantern).toMatchTextContent('520');
+  await expect.element(lantern).toBeChecked();
+  await expect.element(send).toBeEnabled();
 });
 
 test('closes when nobody knows whether the gift was given, so that no second tap gives another', async () => {
