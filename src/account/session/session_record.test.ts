@@ -136,6 +136,20 @@ test('a value changed during a refresh stays changed', async () => {
   expect(record.value.value).toBe('newer');
 });
 
+test('views are told of a new answer only if it differs', async () => {
+  const options = { path: PATH, read: (data: unknown) => data };
+  gateway.answer(PATH, { price: 88 });
+  const record = releaseAfterTest(new SessionRecord(session, gateway, options));
+  const told = vi.fn();
+  const stop = record.value.subscribe(told);
+  await record.refresh();
+  await record.refresh();
+  gateway.answer(PATH, { price: 880 });
+  await record.refresh();
+  expect(told.mock.calls).toEqual([[null], [{ price: 88 }], [{ price: 880 }]]);
+  stop();
+});
+
 test('a refresh that another one replaces ends with it, when the value is there', async () => {
   const record = open();
   const answer = gateway.answer(PATH, 'new').hold(PATH);
