@@ -74,7 +74,6 @@ function usePurchase(requiredAmount: number | undefined): CoinPurchase {
   const wallet = useHolder(WalletStore);
   const facts = useHolder(SessionConfigStore);
   const links = useHolder(ExternalLinks);
-  useFresh(currentUser); // it has the addresses of the payment pages
   return useController(() => {
     const handoffFails = () => facts.handoffFallbackFlag.peek();
     const payments = new PaymentAddresses({ session, gateway, currentUser, wallet, links, handoffFails });
