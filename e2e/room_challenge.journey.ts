@@ -60,7 +60,7 @@ async function entersOnSmallPhone() {
   const { rooms, world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
-  const [, , room, other] = world.rooms.all;
+  const [, room, other] = world.rooms.all;
   await page.setViewportSize({ width: 320, height: 568 });
   await person.taps(new RegExp(room!.host.name));
   await page.getByRole('log').waitFor();
@@ -84,7 +84,10 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     expect(await spaceAboveChat('.contest-teams'), height).toBeGreaterThanOrEqual(0);
     if (height !== 'full') continue;
     expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
-    expect(await edge('.contest-stage', 'right')).toBe(await edge('.side-column.links', 'left'));
+    expect(await edge('.contest-stage', 'right')).toBe(320);
+    rooms.dropBox(room);
+    const links = await edge('.side-column.links', 'left');
+    await expect.poll(() => edge('.contest-stage', 'right'), { message: 'beside a box' }).toBe(links);
   }
   await person.sees(contestTexts.first);
   give(world, room, 100);

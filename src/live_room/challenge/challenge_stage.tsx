@@ -27,7 +27,7 @@ import { useHelpingGifts } from '../contest/contest_gift_sheet.tsx';
 import { ContestGivers } from '../contest/contest_givers.tsx';
 import { useRules } from '../contest/contest_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
-import { useChatHeight, useRaisedChat } from '../page/use_chat_height.ts';
+import { useChatHeight, useScoresBesideLinks } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
@@ -54,13 +54,13 @@ export function ChallengeStage() {
   const openGifts = useHelpingGifts();
   const { width, height } = screenMetrics.value;
   const chat = useChatHeight();
-  const raised = useRaisedChat();
+  const besideLinks = useScoresBesideLinks();
   useOpponentMovies();
   const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
   const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
     <div
-      class={`challenge${ticker.value ? ' with-scores' : ''}${raised ? ' raised' : ''}`}
+      class={`challenge${ticker.value ? ' with-scores' : ''}${besideLinks ? ' beside-links' : ''}`}
       style={{ '--chat': `${chat}px`, height: high }}
     >
       <Switcher show={ticker.value?.challenge.id ?? 0} ms={300} fills>

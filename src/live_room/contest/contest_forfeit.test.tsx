@@ -24,13 +24,14 @@ test.each([
     .lend(RoomSessionController, { score: new ValueHolder(score) } as never)
     .lend(RemoteAssetStore, { baseUrl: async () => 'data:,' } as never)
     .lend(GiftOpener, { open });
+  const picture = { '--picture': '280px' };
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <div class="own">
+        <div class="own" style={picture}>
           <ContestForfeit />
         </div>
-        <div class="peer">
+        <div class="peer" style={picture}>
           <ContestForfeit ofPeer />
         </div>
       </LayerHost>

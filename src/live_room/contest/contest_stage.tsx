@@ -9,7 +9,7 @@ import { useHelpingGifts } from './contest_gift_sheet.tsx';
 import { ContestScoreBar, ContestStep, ContestTeams } from './contest_progress.tsx';
 import { PeerHostChip } from './peer_host_chip.tsx';
 import './contest_stage.css';
-import { useChatHeight, useRaisedChat } from '../page/use_chat_height.ts';
+import { useChatHeight, useScoresBesideLinks } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
@@ -27,14 +27,14 @@ export function ContestStage() {
   const meets = useHasChanged(peer.value?.id);
   const followsPhase = useFollowsPhase(phase.value.name);
   const chat = useChatHeight();
-  const raised = useRaisedChat();
+  const besideLinks = useScoresBesideLinks();
   if (!hosts.value || !shown.value) return null;
   const { own, peer: other } = hosts.value;
   const { top, bottom } = own;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
     <div
-      class={raised ? 'contest-stage with-scores raised' : 'contest-stage with-scores'}
+      class={besideLinks ? 'contest-stage with-scores beside-links' : 'contest-stage with-scores'}
       style={{ '--top': `${top}px`, '--chat': `${chat}px`, height: bottom - top }}
     >
       <div class="host" style={within(own, own)}>
@@ -66,6 +66,7 @@ const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => 
   bottom: own.bottom - bottom,
   left,
   width: right - left,
+  '--picture': `${bottom - top}px`, // a high chat shortens the overlay, not the picture
 });
 
 /**

@@ -21,6 +21,8 @@ export class RoomPanelModel {
   readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
   /** The height between the header and the bottom bar, in pixels. The chat's view measures it. */
   readonly space = new ValueHolder(0);
+  /** The height of the links at the right edge, in pixels. Their view measures it. */
+  readonly links = new ValueHolder(0);
 
   /** A keyboard or a game covers the lower part of the page. */
   get busy(): boolean {
@@ -47,6 +49,7 @@ export class RoomPanelModel {
   release(): void {
     this.modeHolder.release();
     this.space.release();
+    this.links.release();
   }
 }
 

@@ -47,7 +47,7 @@ import { SideListDrawer, type SideListDrawerHandle } from '../sides/side_list_dr
 import { TwoPageSwipeView } from '../sides/two_page_swipe_view.tsx';
 import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
-import { useChatHeight } from './use_chat_height.ts';
+import { useChatHeight, useMeasuredHeight } from './use_chat_height.ts';
 import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 
@@ -291,13 +291,7 @@ function Chat(taps: RoomChatListProps) {
   const panel = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
   const height = useChatHeight();
-  useLayoutEffect(() => {
-    const sizes = new ResizeObserver(([entry]) => {
-      panel.space.value = entry!.contentRect.height;
-    });
-    sizes.observe(area.current as HTMLElement);
-    return () => sizes.disconnect();
-  }, [panel]);
+  useMeasuredHeight(area, panel.space);
   return (
     <div ref={area} class="chat-area">
       {!panel.busy && <EntranceLanesView />}

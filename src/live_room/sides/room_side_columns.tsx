@@ -1,5 +1,8 @@
+import { useRef } from 'preact/hooks';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
+import { RoomPanelModel } from '../page/room_panel_model.ts';
+import { useMeasuredHeight } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import './room_side_columns.css';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';
@@ -13,9 +16,11 @@ interface RoomSideColumnsProps {
 /** The right edge of a room: links below the header, and a carousel of cards above the bottom bar. */
 export function RoomSideColumns({ away }: RoomSideColumnsProps) {
   const ended = useHolder(RoomStateHolder).ended.value;
+  const links = useRef<HTMLDivElement>(null);
+  useMeasuredHeight(links, useHolder(RoomPanelModel).links);
   return (
     <>
-      <div class={away ? 'side-column links away' : 'side-column links'} inert={away}>
+      <div ref={links} class={away ? 'side-column links away' : 'side-column links'} inert={away}>
         <RoomToolDrawer away={away} />
         {!ended && <TimedBoxButton />}
       </div>
