@@ -305,7 +305,7 @@ export class AppStateStore {
     const { peerId, serverId, kind } = message;
     this.loads.queueLoadForKey(peerId, serverId ?? 0);
     if (isOutgoing(message)) return;
-    this.open.find(peerId)?.checkIfLocked();
+    this.open.find(peerId)?.accessCheck.checkIfLocked();
     if (kind === MessageBodyKind.gift.code) this.options.onGiftReceived();
   }
 

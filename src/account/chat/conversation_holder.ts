@@ -1,5 +1,4 @@
 import { batch, computed, effect, untracked } from '@preact/signals-core';
-import { delay } from '#core/delay.ts';
 import { maxWithOptional } from '#core/json.ts';
 import { LatestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
@@ -19,7 +18,8 @@ import type { ChatId } from '#data/ids.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
-import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
+import { type ChatAccess, ChatAccessCheck } from './chat_access.ts';
+import type { ChatRequests } from './chat_requests.ts';
 import type { ConversationList } from './conversation_list.ts';
 import type { MessageLocks } from './message_locks.ts';
 import type { MessageSender } from './message_sender.ts';
@@ -27,19 +27,6 @@ import type { NewestIds } from './newest_ids.ts';
 import type { ReadPositions } from './read_positions.ts';
 import { texts } from './texts.ts';
 import type { ChatPicture, UnsentPictures } from './unsent_pictures.ts';
-
-/** Whether the signed-in person may write to the peer; `pending` until the service has answered. */
-type ChatAvailability = 'pending' | 'allowed' | 'refused';
-
-export interface ChatAccess {
-  readonly availability: ChatAvailability;
-  /** The service's reason for a refusal; may be empty. */
-  readonly message: string;
-  /** The minimum value of a gift that opens the conversation; null when unknown. */
-  readonly leastCoins: number | null;
-  /** The error of the last check, which leaves the state at `pending`. */
-  readonly error: unknown;
-}
 
 /** The loaded part of a conversation's messages. */
 export interface MessageHistory {
@@ -85,7 +72,6 @@ export interface ConversationServices {
 
 /** The local id of a message that is not stored yet. It comes after all others of the same second. */
 const LAST = Number.MAX_SAFE_INTEGER;
-const RECONNECT_PAUSE_MS = 2000;
 const FORGET_TRIES = 10;
 
 const NOTHING_YET: MessageHistory = {
@@ -103,12 +89,6 @@ const NOTHING_YET: MessageHistory = {
 export class ConversationHolder {
   private readonly scope = new Scope();
   private readonly messages = new ValueHolder(NOTHING_YET);
-  private readonly accessHolder = new ValueHolder<ChatAccess>({
-    availability: 'pending',
-    message: '',
-    leastCoins: null,
-    error: null,
-  });
   private readonly pagesInFront = new ValueHolder(0);
   private readonly pageLoads = new LatestOnly();
   /**
@@ -117,14 +97,13 @@ export class ConversationHolder {
    */
   private olderFrom: MessageCursor | null = null;
   private pages = 0;
-  private pendingAccessCheck: Promise<ChatAccessInfo> | undefined;
 
   readonly history: ReadonlySignal<MessageHistory> = computed(() => {
     const history = this.messages.value;
     const messages = withoutEarlyCopies(history.messages);
     return messages === history.messages ? history : { ...history, messages };
   });
-  readonly access: ReadonlySignal<ChatAccess> = this.accessHolder;
+  readonly accessCheck: ChatAccessCheck;
   /** The messages are on screen: new ones count as read. */
   readonly active = computed(
     () =>
@@ -140,13 +119,17 @@ export class ConversationHolder {
     private readonly onLeft: (conversation: ConversationHolder) => void,
   ) {
     this.scope.own(this.messages);
-    this.scope.own(this.accessHolder);
+    this.accessCheck = this.scope.own(new ChatAccessCheck(peerId, services));
     this.scope.own(this.pageLoads);
     this.scope.own(
       effect(() => {
         if (this.active.value) untracked(() => this.markConversationRead().catch(() => {}));
       }),
     );
+  }
+
+  get access(): ReadonlySignal<ChatAccess> {
+    return this.accessCheck.access;
   }
 
   /** Counts another page that shows the conversation. */
@@ -182,7 +165,7 @@ export class ConversationHolder {
 
   /** Loads the stored messages, then missing ones from the service. Also called when the network is back. */
   async refresh(): Promise<void> {
-    this.checkIfLocked();
+    this.accessCheck.checkIfLocked();
     if (this.messages.peek().loading) await this.loadPage();
     if (this.scope.released) return;
     const known = this.storedMessages();
@@ -196,11 +179,6 @@ export class ConversationHolder {
     // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
-  }
-
-  /** Checks again whether the person may write, if they could not. Also called when the peer has written. */
-  checkIfLocked(): void {
-    if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
   }
 
   async loadOlderMessages(): Promise<void> {
@@ -257,18 +235,6 @@ export class ConversationHolder {
     });
   }
 
-  /**
-   * Checks the access again after a gift, which may have opened the conversation. Tries twice, because the
-   * service sometimes needs a moment.
-   */
-  async reconnectConversation(): Promise<void> {
-    await this.pendingAccessCheck?.catch(() => {});
-    const info = await this.checkAvailability().catch(() => null);
-    if (info?.allowed) return;
-    await delay(RECONNECT_PAUSE_MS, this.scope.signal);
-    await this.checkAvailability();
-  }
-
   /** Adds or updates those of the messages that belong to this conversation. */
   merge(messages: readonly ChatMessage[]): void {
     const own = messages.filter(({ peerId }) => peerId === this.peerId);
@@ -304,7 +270,7 @@ export class ConversationHolder {
   private async storeNewMessage(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
     const { database, selfChatId, serverTime, mergeIntoConversations } = this.services;
     if (this.access.peek().availability !== 'allowed') {
-      const { allowed, message } = await this.checkAvailability();
+      const { allowed, message } = await this.accessCheck.checkAvailability();
       if (!allowed) throw new Error(message || texts.mayNotWrite);
     }
     const senderId = selfChatId.peek();
@@ -424,33 +390,5 @@ export class ConversationHolder {
         serverId === null || serverId > limit ? latest : maxWithOptional(latest, serverId),
       null,
     );
-  }
-
-  /** Checks whether the person may write. Simultaneous calls share one request. */
-  private checkAvailability(): Promise<ChatAccessInfo> {
-    this.pendingAccessCheck ??= this.runAvailabilityCheck()
-      .catch((error) => {
-        this.accessHolder.update((access) => ({ ...access, error }));
-        throw error;
-      })
-      .finally(() => {
-        this.pendingAccessCheck = undefined;
-      });
-    return this.pendingAccessCheck;
-  }
-
-  private async runAvailabilityCheck(): Promise<ChatAccessInfo> {
-    const { list, profiles, requests } = this.services;
-    const { peerId } = this;
-    if (this.accessHolder.peek().error !== null) {
-      this.accessHolder.update((access) => ({ ...access, error: null }));
-    }
-    const profile = list.findPeer(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
-    if (!profile) throw new Error(texts.peerUnknown);
-    const info = await requests.fetchChatAccess(profile.id);
-    const { allowed, message, leastCoins } = info;
-    const availability = allowed ? 'allowed' : 'refused';
-    this.accessHolder.value = { availability, message, leastCoins, error: null };
-    return info;
   }
 }

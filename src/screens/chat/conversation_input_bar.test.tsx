@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import type { ChatAccess } from '#account/chat/conversation_holder.ts';
+import type { ChatAccess } from '#account/chat/chat_access.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';

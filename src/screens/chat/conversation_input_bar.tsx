@@ -1,6 +1,6 @@
 import type { ComponentChildren, Ref } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import type { ChatAccess } from '#account/chat/conversation_holder.ts';
+import type { ChatAccess } from '#account/chat/chat_access.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';

@@ -38,7 +38,7 @@ export function usePeerGifts(conversation: ConversationHolder) {
   const gifts = useController(() => new ConversationGifts(conversation.peerId, services));
   const layers = useLayers();
   const run = useRunAction();
-  const reconnect = () => conversation.reconnectConversation().catch(() => {});
+  const reconnect = () => conversation.accessCheck.reconnectConversation().catch(() => {});
   useEvents(gifts.events, () => {
     if (conversation.access.peek().availability === 'refused') void reconnect();
   });
