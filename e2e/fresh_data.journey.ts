@@ -5,6 +5,7 @@ import { texts as creation } from '#screens/creation/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as profile } from '#screens/profile/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const account = '13800000001';
@@ -33,7 +34,7 @@ test('the own series show an edited title, and 我的 a membership that began on
   await person.taps('会员');
   me.level = 31;
   await person.goesBack();
-  await expect.poll(() => badges.innerText()).toContain('会员');
+  await badges.getByRole('img', { name: sharedTexts.vip }).waitFor();
 });
 
 test('after the phone has slept, followed people and profiles are those of today', async () => {

@@ -125,6 +125,22 @@ test('nothing in a room tells who somebody is who hides it', async () => {
   await expect.poll(() => told('.profile-card')).toEqual(onlyMasks(1));
 });
 
+test('a fan wears the badge of the room in its chat, in its ranking and on their card', async () => {
+  const application = await startApplication();
+  const room = inviteToRoom(application.sandbox);
+  const { people, rooms } = application.sandbox.world;
+  const fan = Object.assign(people.find('10006')!, { level: 1 }); // few other badges
+  room.givers.add(fan, 1_000_000);
+  const lin = await application.person({ account: '13800000001' });
+  await comesIntoRoom(lin);
+  rooms.say(room, fan, '我是老观众了');
+  const badge = lin.page.getByText('小满家', { exact: true });
+  await lin.page.locator('.room-message', { hasText: '我是老观众了', has: badge }).waitFor();
+  await lin.taps(new RegExp(`^${texts.heat}`));
+  await lin.taps(lin.page.locator('.ranking .row', { hasText: fan.name, has: badge }));
+  await lin.page.locator('.profile-card', { has: badge }).waitFor();
+});
+
 test('a room that takes long to open can be left meanwhile', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);

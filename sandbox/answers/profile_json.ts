@@ -8,12 +8,16 @@ const lastPhotoStatuses = PhotoStatus.members;
 
 export const isMember = (person: Person) => person.level > 30;
 
+/** A member's level: 2 for the first, and over 200 at the highest level. */
+export const vipLevelOf = (person: Person) =>
+  isMember(person) ? Math.round((person.level - 30) ** 2 * 2.2) : null;
+
 /** The id of the name's decoration: colours, or colours with a frame. */
 export const nameDecorationOf = ({ level }: Person) => (level > 38 ? 2 : level > 35 ? 1 : null);
 
-/** The grade, which is low for most people and reaches 200 at the highest levels. */
+/** The grade, which is low for most people and passes 100 at the highest levels. */
 export const gradeOf = ({ level }: Person) =>
-  level < 28 ? level % 3 : Math.min(200, 3 + Math.round((level - 27) ** 2 * 1.4));
+  level < 28 ? level % 3 : 3 + Math.round((level - 27) ** 2 * 0.6);
 
 /** The noble rank, from 1 to 7. */
 export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, level - 33) : null);
@@ -78,6 +82,7 @@ export function profileJson(world: World, person: Person, viewer: Person) {
     [wire.labelId]: labels.wornBy(person)?.id,
     ...wornJson(person),
     [wire.vip]: isMember(person),
+    [wire.vipLevel]: vipLevelOf(person),
     [wire.certified]: room !== undefined,
     [wire.masked]: person.masked,
     [wire.decorationsHidden]: person.decorationsHidden,

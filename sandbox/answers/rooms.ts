@@ -16,7 +16,7 @@ import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts
 import { refuse } from '../gateway/refusal.ts';
 import { nextBoxesAt } from '../rooms/room_boxes.ts';
 import { isChallengeId } from '../rooms/room_challenges.ts';
-import { roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
+import { roomAimsJson, roomEventItemJson, roomFansJson } from '../rooms/room_json.ts';
 import { roomLinksJson } from '../rooms/room_links.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson, shownNameOf } from './profile_json.ts';
@@ -71,6 +71,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
         },
         [detail.qrText]: `${webPageUrl(deployment, 'room')}?id=${room.id}`,
         [detail.coverUrl]: room.cover.url,
+        [detail.fans]: roomFansJson(world, room),
       };
     },
 

@@ -1,5 +1,6 @@
+import { charactersOf } from '#core/characters.ts';
 import { roomUserWire as wire } from '#data/people/wire.ts';
-import { roomMessageWire } from '#data/rooms/wire.ts';
+import { roomDetailWire as detail, roomMessageWire } from '#data/rooms/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import {
   badgeOf,
@@ -11,6 +12,7 @@ import {
   isMember,
   nameDecorationOf,
   nobleRankOf,
+  vipLevelOf,
 } from '../answers/profile_json.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
@@ -50,6 +52,16 @@ export const roomAimsJson = ({ coins }: Room) =>
     [eventWire.aimState]: coins >= goal ? 2 : 1,
   }));
 
+/** The badge of a room's fans, and the level of each: every third person is one. */
+export function roomFansJson({ people }: World, { id, host }: Room) {
+  const fans = people.all.filter((person) => person !== host && (Number(id) + Number(person.id)) % 3 === 0);
+  return {
+    [detail.label]: `${charactersOf(host.name).slice(-2).join('')}家`,
+    [detail.tier]: 1 + (Number(id) % 3),
+    [detail.levels]: Object.fromEntries(fans.map((fan) => [fan.id, 1 + (fan.level % 12)])),
+  };
+}
+
 /** The ranks that a person has earned in rooms: few are knights, every third one is a friend. */
 const ranksJson = ({ id, level }: Person) => ({
   [wire.rankLevel]: Math.min(3, Math.max(0, level - 35)),
@@ -76,6 +88,7 @@ export function roomPersonJson(world: World, person: Person) {
     [wire.badgeId]: badgeOf(person),
     [wire.worn]: [{ [wire.wornKind]: 1, [wire.wornId]: frameOf(person) }],
     [wire.vip]: isMember(person),
+    [wire.vipLevel]: vipLevelOf(person),
     [wire.certified]: hosts,
     [wire.title]: hosts ? '掌灯人' : null,
     [wire.masked]: person.masked,

@@ -89,8 +89,6 @@ export const texts = textTable({
   sending: '正在发送…',
   gifts: '礼物',
   webPage: '网页',
-  vip: '会员',
-  grade: '{grade}级',
   roomFriend: '灯友{points}',
   lastingFriend: '长明{rank}',
   gave: '送出',

@@ -92,6 +92,7 @@ function readRoomUserProfile(map: JsonMap): UserProfile {
     equipped: readRoomUserItems(map),
     cardSkinId: optionalInt(map, wire.cardSkinId),
     vip: optionalBool(map, wire.vip),
+    vipLevel: optionalInt(map, wire.vipLevel),
     certified: optionalBool(map, wire.certified),
     masked: optionalBool(map, wire.masked, wire.hidden),
   });

@@ -62,6 +62,8 @@ export interface UserProfile {
   readonly cardSkinId: number | null;
   readonly equipped: EquippedItems;
   readonly vip: boolean | null;
+  /** The level of a member, from 1 to over 200. */
+  readonly vipLevel: number | null;
   readonly certified: boolean | null;
   /** The person is anonymous: shown without name and picture. */
   readonly masked: boolean | null;
@@ -90,6 +92,7 @@ const unknown: Omit<UserProfile, 'id'> = {
   cardSkinId: null,
   equipped: { labelId: null, badgeId: null, avatarFrameId: null, bubbleId: null },
   vip: null,
+  vipLevel: null,
   certified: null,
   masked: null,
   decorationsHidden: null,
@@ -126,6 +129,7 @@ export function readUserProfileFromMap(value: unknown): UserProfile {
     cardSkinId: typeof cardSkinId === 'number' ? coerceToInt(Math.trunc(cardSkinId)) : null,
     equipped: readEquippedItems(map),
     vip: optionalBool(map, wire.vip),
+    vipLevel: optionalInt(map, wire.vipLevel),
     certified: optionalBool(map, wire.certified),
     masked: optionalBool(map, wire.masked, wire.incognito),
     decorationsHidden: optionalBool(map, wire.decorationsHidden, wire.incognito),

@@ -1,4 +1,6 @@
 import {
+  asIntOrNull,
+  asTextOrNull,
   coerceToBool,
   decodeJsonMap,
   type JsonMap,
@@ -8,7 +10,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import type { RoomId } from '../ids.ts';
+import type { RoomId, UserId } from '../ids.ts';
 import { readUserProfileFromMap } from '../people/user_profile.ts';
 import { roomDetailWire as wire } from './wire.ts';
 
@@ -36,6 +38,14 @@ export interface RoomLinkEntry {
   readonly entryId: string;
 }
 
+/** The badge of a room's fans: its label and tier are the room's, its level is the person's. */
+export interface FanBadge {
+  readonly label: string;
+  /** 1 to 3; selects the colours. */
+  readonly tier: number;
+  readonly level: number;
+}
+
 /** The details of a room, which the gateway returns when it is opened. */
 export interface RoomDetail {
   readonly id: RoomId;
@@ -48,6 +58,7 @@ export interface RoomDetail {
   /** The content of the room's QR code. */
   readonly qrText: string | null;
   readonly coverUrl: string | null;
+  readonly fans: ReadonlyMap<UserId, FanBadge>;
 }
 
 export function readRoomDetail(value: unknown): RoomDetail {
@@ -61,6 +72,7 @@ export function readRoomDetail(value: unknown): RoomDetail {
     toolEntries: readJsonList(map[wire.toolEntries], readToolEntry),
     qrText: optionalText(map, wire.qrText),
     coverUrl: optionalText(map, wire.coverUrl),
+    fans: readFans(map[wire.fans]),
   };
 }
 
@@ -94,6 +106,15 @@ const readPictureAndLink = (map: JsonMap) => ({
   iconUrl: requiredText(map, wire.iconUrl),
   link: requiredText(map, wire.link),
 });
+
+function readFans(value: unknown): ReadonlyMap<UserId, FanBadge> {
+  const map = decodeJsonMap(value);
+  const [label, tier] = [asTextOrNull(map[wire.label]), asIntOrNull(map[wire.tier]) ?? 0];
+  if (!label || tier < 1) return new Map();
+  const levels = Object.entries(decodeJsonMap(map[wire.levels]));
+  const badges = levels.map(([id, level]) => [id, { label, tier, level: asIntOrNull(level) ?? 0 }] as const);
+  return new Map(badges.filter(([, { level }]) => level >= 1));
+}
 
 /** What a room sends to someone who enters: chat lines, and whether effects and chat are off. */
 export interface RoomEntryReply {

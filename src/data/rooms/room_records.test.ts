@@ -7,7 +7,14 @@ import { roomListWire as listed, roomEventPayloadWire, roomDetailWire as wire } 
 
 test('reads a room that has only an id and a host', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
-  const bare = { boxes: null, promoEntries: [], toolEntries: [], qrText: null, coverUrl: null };
+  const bare = {
+    boxes: null,
+    promoEntries: [],
+    toolEntries: [],
+    qrText: null,
+    coverUrl: null,
+    fans: new Map(),
+  };
   expect(readRoomDetail(map)).toEqual({ id: '5', server: { host: '', port: '' }, ...bare });
   expect(() => readRoomDetail({ [wire.roomId]: '5' })).toThrow(profileWire.userId);
   expect(() => readRoomDetail({ ...map, [wire.port]: 80 })).toThrow(wire.port);
@@ -18,6 +25,14 @@ test('ignores incomplete boxes', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
   expect(readRoomDetail({ ...map, [wire.boxes]: boxes }).boxes).toBeNull();
   expect(readRoomDetail({ ...map, [wire.boxes]: { ...boxes, [wire.id]: 3 } }).boxes?.coins).toBe(20);
+});
+
+test('reads the badges of a room’s fans', () => {
+  const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
+  const fans = { [wire.label]: '小满家', [wire.tier]: 2, [wire.levels]: { 8: 3, 9: 0, 10: 'x' } };
+  const badges = new Map([['8', { label: '小满家', tier: 2, level: 3 }]]);
+  expect(readRoomDetail({ ...map, [wire.fans]: fans }).fans).toEqual(badges);
+  expect(readRoomDetail({ ...map, [wire.fans]: { ...fans, [wire.label]: '' } }).fans.size).toBe(0);
 });
 
 test('reads the pictures at both edges of a room, with their link and report id', () => {

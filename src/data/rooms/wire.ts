@@ -148,6 +148,7 @@ export const roomDetailWire = textTable({
   toolEntries: 'toolEntries',
   qrText: 'qrText',
   coverUrl: 'coverUrl',
+  fans: 'fans',
 
   id: 'id',
   title: 'title',
@@ -157,6 +158,9 @@ export const roomDetailWire = textTable({
   number: 'number',
   iconUrl: 'iconUrl',
   link: 'link',
+  label: 'label',
+  tier: 'tier',
+  levels: 'levels',
 
   lines: 'lines',
   effectsOff: 'effectsOff',

@@ -22,6 +22,7 @@ import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { useOpenGifts } from '../page/open_gifts.ts';
 import './ranking_sheet.css';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { rankingTexts, texts } from '../texts.ts';
 import { type RoomRanking, RoomRankings } from './room_rankings.ts';
 
@@ -111,13 +112,14 @@ function RankingRow({
   onTap: () => void;
 }) {
   const masked = user.masked === true;
+  const fan = useHolder(RoomStateHolder).detail.value?.fans.get(user.id);
   return (
     <Pressable class="row" onPress={onTap}>
       <b class={place <= 3 ? 'place top' : 'place'}>{place}</b>
       <DecoratedAvatar profile={user} size={46} masked={masked} />
       <span class="who">
         <UserNameLine profile={user} masked={masked} size="body" weight={600} />
-        <UserBadgeRow profile={user} masked={masked} oneLine />
+        <UserBadgeRow profile={user} fan={fan} masked={masked} oneLine />
       </span>
       <span class="score">
         <small>{texts.given}</small>

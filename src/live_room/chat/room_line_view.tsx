@@ -8,8 +8,8 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import type { GiftMessagePayload, RoomChatLine } from '#data/rooms/room_messages.ts';
 import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
+import { CertifiedBadge, FanBadge, GradeBadge, VipBadge } from '#shared/people/badges.tsx';
 import { StillFrame } from '#shared/people/decorated_avatar.tsx';
-import { gradeBackground } from '#shared/people/grade_background.ts';
 import { labelOf, nameOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -40,7 +40,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
   const { kind, text, sender, gift, link } = line;
   const name = (
     <button type="button" class="room-line-name" onClick={() => actions.openUser(sender)}>
-      {kind === 'arrival' && !sender.masked && sender.vip && <em class="vip">{texts.vip}</em>}
+      {kind === 'arrival' && !sender.masked && sender.vip && <VipBadge level={sender.vipLevel} />}
       {sender.masked ? nameOf(sender) : <UserName profile={sender} />}
     </button>
   );
@@ -112,22 +112,22 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
 }
 
 /** A person's badges, each as one word or number. */
-function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserInfo }) {
+function Marks({ of: { vip, vipLevel, grade, level, certified, ...person } }: { of: UserInfo }) {
+  const fan = useHolder(RoomStateHolder).detail.value?.fans.get(person.id);
   const title = earnedTitle(person);
   return (
     <>
-      {vip && <em class="vip">{texts.vip}</em>}
+      {vip && <VipBadge level={vipLevel} />}
       {title && <em class="title">{title}</em>}
       {friendBadges(person.rank).map((sign) => (
         <em key={sign} class="friend">
           {sign}
         </em>
       ))}
-      {grade !== null && grade >= 0 && (
-        <em style={{ background: gradeBackground(grade) }}>{fillText(texts.grade, { grade })}</em>
-      )}
+      {grade !== null && grade >= 0 && <GradeBadge grade={grade} />}
       {level !== null && level >= 1 && <em class="level">{fillText(sharedTexts.level, { level })}</em>}
-      {certified && <em class="certified">{sharedTexts.certified}</em>}
+      {certified && <CertifiedBadge />}
+      {fan && <FanBadge badge={fan} />}
     </>
   );
 }

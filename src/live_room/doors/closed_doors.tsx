@@ -57,7 +57,7 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
       <Gap size={8} />
       <UserNameLine profile={host} size="large" weight={600} color={colors.nameText} />
       <Gap size={8} />
-      <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
+      <UserBadgeRow profile={host} withoutGrade style={{ justifyContent: 'center' }} />
       {entry && (
         <ItemCaptionLine
           room={entry}

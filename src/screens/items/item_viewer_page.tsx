@@ -116,7 +116,7 @@ function Caption({ item, hidden, above }: CaptionProps) {
     <div class={above ? 'caption above' : 'caption'} style={{ opacity: hidden ? 0 : 1 }} inert={hidden}>
       <UserSummaryRow
         profile={author}
-        badges={<UserBadgeRow profile={author} />}
+        badges={<UserBadgeRow profile={author} withoutGrade />}
         onPress={() => openProfile(author)}
         onFollow={({ id }) => void setFollowed(id, true, item.id)}
       />

@@ -11,6 +11,7 @@ import { formatCompactCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
+import type { FanBadge } from '#data/rooms/room_detail.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -36,10 +37,12 @@ interface ProfileCardProps extends ProfileActions {
   masked?: boolean;
   /** What the person has earned in the current room. */
   inRoom?: AvatarLook['inRoom'];
+  /** Their badge as a fan of the current room. */
+  fan?: FanBadge;
 }
 
 /** A person's profile card, for a sheet. Updates as more of the profile loads. */
-export function ProfileCard({ profile: given, masked = false, inRoom, ...actions }: ProfileCardProps) {
+export function ProfileCard({ profile: given, masked = false, inRoom, fan, ...actions }: ProfileCardProps) {
   const { profile, arrival } = useLatestProfile(given, masked);
   const own = useHolder(AccountStateStore).userId === profile.id;
   const links = useProfileLinks();
@@ -71,6 +74,7 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
       />
       <UserBadgeRow
         profile={profile}
+        fan={fan}
         masked={masked}
         onPress={links.openBadge}
         style={{ justifyContent: 'center', margin: '10px 20px 0' }}

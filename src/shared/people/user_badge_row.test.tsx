@@ -8,6 +8,7 @@ import { currentUserWire as wire } from '#data/people/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { texts } from '../texts.ts';
 import { UserBadgeRow } from './user_badge_row.tsx';
 
 const settings = readCurrentUserProfile({ [wire.labels]: [{ [wire.id]: 3, [wire.text]: '夜猫子' }] });
@@ -19,13 +20,18 @@ const person = newUserProfile({
   id: '7',
   gender: Gender.female,
   birthday: new Date(new Date().getFullYear() - 20, 11, 31),
+  vip: true,
+  vipLevel: 130,
+  grade: 120,
   level: 12,
   certified: true,
   equipped: { labelId: 3, badgeId: null, avatarFrameId: null, bubbleId: null },
 });
 
 test.each([
-  ['all that the profile has', {}, '20夜猫子Lv.12认证'],
+  ['all that the profile has', {}, '20夜猫子13099Lv.12'],
+  ['the badge of a room', { fan: { label: '小满家', tier: 3, level: 12 } }, '20夜猫子13099Lv.12小满家'],
+  ['no grade', { withoutGrade: true }, '20夜猫子130Lv.12'],
   ['only the requested kinds', { kinds: ['level', 'gender'] as const }, 'Lv.1220'],
   ['none for a masked person', { masked: true }, ''],
 ])('shows badges: %s', (_, props, shown) => {
@@ -53,6 +59,18 @@ test.each([
   expect(getComputedStyle(view.getByText('桂花酒').element()).color).toBe(ink);
 });
 
+test.each([
+  [null, 'none'],
+  [49, 'rgb(255, 199, 113), rgb(255, 107, 19)'],
+  [50, 'rgb(107, 246, 127), rgb(38, 201, 99)'],
+  [130, 'rgb(97, 218, 247), rgb(33, 128, 211)'],
+  [999, 'rgb(146, 167, 252), rgb(95, 86, 243)'],
+])('a member of level %s has a badge of these colours: %s', (vipLevel, colors) => {
+  const view = render(<UserBadgeRow profile={{ ...person, vipLevel }} kinds={['vip']} />);
+  const badge = view.getByText(String(vipLevel ?? texts.vip)).element();
+  expect(getComputedStyle(badge).backgroundImage).toContain(colors);
+});
+
 test('on one line, the badges that do not fit are left out', () => {
   releaseAfterTest(holders);
   const view = render(
@@ -63,7 +81,7 @@ test('on one line, the badges that do not fit are left out', () => {
     </HolderProvider>,
   );
   const row = view.element().querySelector('.user-badges')!.getBoundingClientRect();
-  const seen = [...view.element().querySelectorAll('.user-badge')]
+  const seen = [...view.element().querySelectorAll('.user-badges > *')]
     .filter((badge) => badge.getBoundingClientRect().top < row.bottom)
     .map((badge) => badge.textContent);
   expect(seen).toEqual(['20', '夜猫子']);

@@ -1,77 +1,86 @@
-import type { CSSProperties } from 'preact';
+import type { CSSProperties, VNode } from 'preact';
 import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { Gender, type UserProfile } from '#data/people/user_profile.ts';
+import type { FanBadge as Fan } from '#data/rooms/room_detail.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { LoopingMovie } from '../catalogue/looping_movie.tsx';
 import { texts } from '../texts.ts';
-import { gradeBackground } from './grade_background.ts';
+import { CertifiedBadge, FanBadge, GradeBadge, VipBadge } from './badges.tsx';
 import { textColorOn } from './text_color_on.ts';
 import './user_badge_row.css';
 
 /** The kinds of small badges for a profile, in display order. */
-export const profileBadgeKinds = ['gender', 'label', 'badge', 'vip', 'grade', 'level', 'certified'] as const;
+export const profileBadgeKinds = [
+  'gender',
+  'label',
+  'badge',
+  'vip',
+  'grade',
+  'level',
+  'certified',
+  'fan',
+] as const;
 export type ProfileBadgeKind = (typeof profileBadgeKinds)[number];
 
 interface UserBadgeRowProps {
   profile: UserProfile;
   /** Defaults to all kinds. */
   kinds?: readonly ProfileBadgeKind[];
+  withoutGrade?: boolean;
+  /** The person's badge as a fan of the room that shows them. */
+  fan?: Fan;
   /** The person hides who they are, so no badges are shown. */
   masked?: boolean;
   /** Leaves out the badges that do not fit into one line. */
   oneLine?: boolean;
-  /** Makes the badges buttons. */
+  /** Makes the badges that have a page buttons. */
   onPress?: (kind: ProfileBadgeKind) => void;
   style?: CSSProperties;
 }
 
 export function UserBadgeRow({ kinds = profileBadgeKinds, masked, oneLine, ...props }: UserBadgeRowProps) {
   if (masked) return null;
+  const shown = props.withoutGrade ? kinds.filter((kind) => kind !== 'grade') : kinds;
   return (
     <div class={oneLine ? 'user-badges one-line' : 'user-badges'} style={props.style}>
-      {kinds.map((kind) => (
-        <ProfileBadge key={kind} kind={kind} profile={props.profile} onPress={props.onPress} />
+      {shown.map((kind) => (
+        <ProfileBadge key={kind} kind={kind} {...props} />
       ))}
     </div>
   );
 }
 
-type BadgeProps = Pick<UserBadgeRowProps, 'profile' | 'onPress'> & { kind: ProfileBadgeKind };
+type BadgeProps = Pick<UserBadgeRowProps, 'profile' | 'fan' | 'onPress'> & { kind: ProfileBadgeKind };
 
-function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
-  const press = onPress && (() => onPress(kind));
+function ProfileBadge({ profile, kind, fan, onPress }: BadgeProps) {
+  const { equipped, vip, vipLevel, grade, level, certified } = profile;
+  const withPage = (badge: VNode) =>
+    onPress ? <Pressable onPress={() => onPress(kind)}>{badge}</Pressable> : badge;
   switch (kind) {
     case 'gender':
       return <GenderBadge profile={profile} />;
     case 'label':
-      return profile.equipped.labelId ? <LabelBadge labelId={profile.equipped.labelId} /> : null;
+      return equipped.labelId ? <LabelBadge labelId={equipped.labelId} /> : null;
     case 'badge':
-      return profile.equipped.badgeId ? <CatalogueBadge badgeId={profile.equipped.badgeId} /> : null;
+      return equipped.badgeId ? <CatalogueBadge badgeId={equipped.badgeId} /> : null;
     case 'vip':
-      return profile.vip ? <Chip icon="crown" text={texts.vip} color="#b7791f" onPress={press} /> : null;
+      return vip ? withPage(<VipBadge level={vipLevel} />) : null;
     case 'grade':
-      return (profile.grade ?? -1) >= 0 ? (
-        <Chip
-          icon="gift"
-          text={String(profile.grade)}
-          color={gradeBackground(profile.grade ?? 0)}
-          onPress={press}
-        />
-      ) : null;
+      return grade !== null && grade >= 0 ? withPage(<GradeBadge grade={grade} />) : null;
     case 'level':
-      return (profile.level ?? 0) >= 1 ? (
-        <Chip text={fillText(texts.level, { level: profile.level ?? 0 })} color="#2f7fd1" onPress={press} />
-      ) : null;
-    default:
-      return profile.certified ? (
-        <Chip icon="check" text={texts.certified} color="#1f8a70" onPress={press} />
-      ) : null;
+      return level !== null && level >= 1
+        ? withPage(<Chip text={fillText(texts.level, { level })} color="#2f7fd1" />)
+        : null;
+    case 'certified':
+      return certified ? withPage(<CertifiedBadge />) : null;
+    case 'fan':
+      return fan ? <FanBadge badge={fan} /> : null;
   }
 }
 
@@ -79,28 +88,16 @@ interface ChipProps {
   icon?: IconName;
   text?: string;
   color: string;
+  /** The accessible name, where the text alone says too little. */
   label?: string;
-  onPress?: () => void;
 }
 
-function Chip({ icon, text, color, label, onPress }: ChipProps) {
-  const content = (
-    <>
-      {icon && <Icon name={icon} size={12} />}
-      {text}
-    </>
-  );
-  const style = { background: color, ...(icon && text ? undefined : { padding: text ? '0 7px' : '0 3px' }) };
-  if (onPress) {
-    return (
-      <Pressable class="user-badge" style={style} onPress={onPress}>
-        {content}
-      </Pressable>
-    );
-  }
+function Chip({ icon, text, color, label }: ChipProps) {
+  const style = { background: color, ...(icon && text ? undefined : { padding: text ? '0 8px' : '0 2px' }) };
   return (
     <span class="user-badge" style={style} {...(label && { role: 'img', 'aria-label': label })}>
-      {content}
+      {icon && <Icon name={icon} size={14} />}
+      {text}
     </span>
   );
 }
@@ -133,7 +130,8 @@ function LabelBadge({ labelId }: { labelId: number }) {
     ? { border: `1px solid ${color}`, color }
     : { background: color, color: textColorOn(color) };
   return (
-    <span class="user-badge" style={{ ...style, padding: '0 7px' }}>
+    <span class="user-badge" style={{ ...style, fontWeight: 600 }}>
+      <Icon name="star" size={14} filled />
       {label.text}
     </span>
   );
