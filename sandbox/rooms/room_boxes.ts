@@ -26,9 +26,11 @@ export class RoomBoxes {
     return [id, opensAt];
   }
 
-  /** Whether the room has a box that is still closed. */
-  isWaiting(room: Room, now = Date.now()): boolean {
-    return [...this.boxes.values()].some((box) => box.room === room && box.opensAt > now);
+  /** The ids and opening times of the room's boxes that are still closed. */
+  waitingIn(room: Room, now = Date.now()): (readonly [id: string, opensAt: number])[] {
+    return [...this.boxes]
+      .filter(([, box]) => box.room === room && box.opensAt > now)
+      .map(([id, { opensAt }]) => [id, opensAt]);
   }
 
   /** Returns false for a box that is still closed or that the person has already claimed. */

@@ -7,6 +7,7 @@ import { readAppConfig } from '#data/app_config.ts';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { readRoomCallSnapshot } from '#data/rooms/room_contest.ts';
+import { ClaimCountdownHolder } from '#live_room/boxes/claim_countdown.ts';
 import { RoomChatFeed } from '#live_room/chat/room_chat_feed.ts';
 import { RoomPoll } from '#live_room/connection/room_poll.ts';
 import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';
@@ -105,6 +106,13 @@ test('a new visitor gets the earlier lines, then every event once', async () => 
 
   state.release();
   await vi.waitFor(() => expect(room.audience.has(me)).toBe(false));
+});
+
+test('who enters finds the box that is still closed', async () => {
+  sandbox.rooms.dropBox(room);
+  const { state, until } = enter(me);
+  const boxes = scope.own(new ClaimCountdownHolder(state.worker, state.requests, Date.now));
+  await until(() => expect(boxes.state.value.secondsLeft).toBeGreaterThan(0));
 });
 
 test('a gift is paid for and shown to everyone in the room, unless it costs too much', async () => {

@@ -210,18 +210,16 @@ export class RoomServer {
 
   /** The host adds a box when a guest asks for one. */
   private grantBox(room: Room, { person, text }: RoomLine): void {
-    if (person === room.host || !text.includes('福袋') || this.boxes.isWaiting(room)) return;
+    if (person === room.host || !text.includes('福袋') || this.boxes.waitingIn(room).length > 0) return;
     this.dropBox(room);
     this.scope.after(1500, () => this.services.world.rooms.say(room, room.host, '来啦，一起等它打开'));
   }
 
   /** Adds a box for everyone in the room, which opens after a while. */
   dropBox(room: Room): void {
-    const [itemId, opensAt] = this.boxes.drop(room);
-    this.tell(room, roomRecordEventWire.claimable, {
-      [eventWire.itemId]: itemId,
-      [eventWire.opensAt]: opensAt,
-    });
+    const box = this.boxes.drop(room);
+    const [itemId, opensAt] = box;
+    this.tell(room, roomRecordEventWire.claimable, boxJson(box));
     this.scope.after(opensAt - Date.now() + 1000, () => {
       const guests = [...room.audience].filter((person) => !this.services.sessions.has(person));
       for (const guest of guests.slice(0, 6)) this.boxes.claim(guest, itemId);
@@ -273,6 +271,9 @@ export class RoomServer {
       ? {
           [wire.audience]: [...room.audience].map((one) => roomPersonJson(world, one)),
           [wire.arrivals]: [roomPersonJson(world, person)],
+          [wire.events]: this.boxes
+            .waitingIn(room)
+            .map((box) => ({ [roomRecordEventWire.claimable]: boxJson(box) })),
         }
       : {
           [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival').reverse(),
@@ -362,6 +363,11 @@ export class RoomServer {
     }
   }
 }
+
+const boxJson = ([itemId, opensAt]: readonly [id: string, opensAt: number]) => ({
+  [eventWire.itemId]: itemId,
+  [eventWire.opensAt]: opensAt,
+});
 
 class RoomRefusal extends Error {
   constructor(
