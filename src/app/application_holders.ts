@@ -133,6 +133,10 @@ async function openGateway(holders: HolderScope) {
     holdWindowLock,
   });
   shareChanges(gateway.changed);
+  // The clock service must not start before the first page is shown.
+  void holders.get(StartupGate).settled.then(() => {
+    gateway.dated.listen((date) => holders.get(NtpTimeService).followAnswer(date));
+  });
   gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
   return gateway;
 }

@@ -74,6 +74,44 @@ test('measures again after the device’s clock was set, and keeps the last resu
   expect(clock.offsetMs.value).toBe(await measured);
 });
 
+test('until a time server replies, the dates of answers correct the clock, and never put an answer before its question', () => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 });
+  const clock = openClock([]);
+  let aheadMs = -120_000;
+  /** How far the clock is behind the service's, after an answer that took so long there and back. */
+  const behindAfter = (there: number, back: number) => {
+    vi.advanceTimersByTime(there);
+    const time = Math.floor((Date.now() + aheadMs) / 1000) * 1000;
+    vi.advanceTimersByTime(back);
+    clock.followAnswer({ time, age: there + back });
+    expect(clock.currentServerTime()).toBeGreaterThanOrEqual(time);
+    return Date.now() + aheadMs - clock.currentServerTime();
+  };
+  const behind = Array.from({ length: 30 }, (_, at) => behindAfter(30 + 170 * (at % 3), 30 + 90 * (at % 5)));
+  expect(Math.min(...behind)).toBeGreaterThanOrEqual(0);
+  expect(Math.max(...behind)).toBeLessThan(1500);
+  expect(behind.at(-1)).toBeLessThan(200);
+
+  vi.setSystemTime(Date.now() - HOUR); // the device's clock is set, the service's is not
+  aheadMs += HOUR;
+  expect(Date.now() + aheadMs - clock.currentServerTime()).toBe(behind.at(-1));
+  vi.setSystemTime(Date.now() + 2 * HOUR);
+  aheadMs -= 2 * HOUR;
+  expect(Math.abs(behindAfter(50, 50))).toBeLessThan(1500);
+});
+
+test('a time server is more exact than the dates of answers, until the device’s clock is set', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const clock = openClock([await startServer((question) => timeReply(question, HOUR))]);
+  await clock.serverTime();
+  const date = { time: Date.now() - HOUR, age: 0 };
+  clock.followAnswer(date);
+  expect(aboutAnHour(clock.currentServerTime() - Date.now())).toBe(true);
+  vi.setSystemTime(Date.now() + 2 * HOUR);
+  clock.followAnswer(date);
+  expect(Math.abs(clock.currentServerTime() - date.time)).toBeLessThan(2000);
+});
+
 test('a later measurement replaces an earlier one that is still running', async () => {
   let answers = 0;
   const late = await startServer((question) => (answers++ === 0 ? undefined : timeReply(question, HOUR)));

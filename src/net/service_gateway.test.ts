@@ -245,6 +245,19 @@ test.each<[string, Partial<GatewayCall>, number]>([
   expect(changed).toHaveBeenCalledTimes(times);
 });
 
+test('tells the date of each answer, but not that of an old one that a proxy may have kept', async () => {
+  const gateway = openGateway();
+  const dated = vi.fn();
+  scope.own(gateway.dated.listen(dated));
+  const began = Date.now();
+  sandbox.switches.delay(wire.echo, 50);
+  await gateway.request(echo, asIs);
+  await gateway.request({ ...echo, kind: 'chat', method: 'GET' }, asIs);
+  expect(dated).toHaveBeenCalledOnce();
+  const { time, age } = dated.mock.calls[0]![0];
+  expect([time % 1000, Math.abs(time - began) < 2000, age > 40]).toEqual([0, true, true]);
+});
+
 test("fails within the call's own time when all endpoints are dead", async () => {
   const gateway = openGateway([DEAD]);
   const patient = gateway.request({ ...add, timeoutMs: 6000 }, asIs).catch(() => 'the patient one');

@@ -1,4 +1,5 @@
 import { effect } from '@preact/signals-core';
+import { ageFromNow } from '#core/age.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { InOrder } from '#core/in_order.ts';
 import { Scope } from '#core/scope.ts';
@@ -8,6 +9,7 @@ import type { Platform } from '#platform/platform.ts';
 import { buildClientText, headerText } from './client_text.ts';
 import { Gateway, type GatewayCall, GatewayError } from './gateway.ts';
 import { GatewayExchange } from './gateway_exchange.ts';
+import type { AnswerDate } from './ntp_time_service.ts';
 import { OriginManager } from './origin_manager.ts';
 import { readReply } from './read_reply.ts';
 import { RetryBudget } from './retry_budget.ts';
@@ -50,9 +52,12 @@ export class ServiceGateway extends Gateway {
   private readonly origins: OriginManager;
 
   private readonly changedEmitter = new Emitter();
+  private readonly datedEmitter = new Emitter<AnswerDate>();
 
   /** Emits before and after every call that may change something at the service: its answer may be late. */
   readonly changed: Events = this.changedEmitter;
+  /** Emits the date of each answer. */
+  readonly dated: Events<AnswerDate> = this.datedEmitter;
   /** Emits every failed call, for telemetry. */
   readonly failed: Events<FailedCall> = this.failedEmitter;
 
@@ -94,29 +99,14 @@ export class ServiceGateway extends Gateway {
   }
 
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
-    const { session, identity, config, platform } = this.options;
+    const { session } = this.options;
     const token = call.anonymous ? null : session.token();
     const { changes = [] } = call;
     const changing = call.changes ? changes.length > 0 : call.repeatable === false;
     const changed = () => changing && this.changedEmitter.emit();
     changed();
     try {
-      const exchange = () =>
-        new GatewayExchange(
-          {
-            http: platform.http,
-            origins: this.origins,
-            connectivity: platform.connectivity,
-            budget: this.budget,
-            signing: config.signing,
-            clientInfo: headerText(identity.clientInfo()),
-          },
-          call,
-          config.services[call.kind]!.name,
-          token,
-        ).reply();
-      const reply = await this.inOrder.run(changes, exchange, call.signal);
-      return readReply(reply, read);
+      return await this.inOrder.run(changes, () => this.exchange(call, token, read), call.signal);
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
@@ -130,7 +120,31 @@ export class ServiceGateway extends Gateway {
   release(): void {
     this.scope.release();
     this.changedEmitter.release();
+    this.datedEmitter.release();
     this.failedEmitter.release();
+  }
+
+  private async exchange<T>(call: GatewayCall, token: string | null, read: (data: unknown) => T): Promise<T> {
+    const { identity, config, platform } = this.options;
+    const age = ageFromNow();
+    const reply = await new GatewayExchange(
+      {
+        http: platform.http,
+        origins: this.origins,
+        connectivity: platform.connectivity,
+        budget: this.budget,
+        signing: config.signing,
+        clientInfo: headerText(identity.clientInfo()),
+      },
+      call,
+      config.services[call.kind]!.name,
+      token,
+    ).reply();
+    const result = readReply(reply, read);
+    const time = Date.parse(reply.headers['date'] ?? '');
+    // An answer to a GET may be an old one that a proxy has kept.
+    if (time && call.method !== 'GET') this.datedEmitter.emit({ time, age: age() });
+    return result;
   }
 }
 

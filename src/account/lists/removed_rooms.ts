@@ -1,3 +1,4 @@
+import { ageFromNow } from '#core/age.ts';
 import { delay } from '#core/delay.ts';
 import { asTextOrNull, readJsonList } from '#core/json.ts';
 import type { RoomId } from '#data/ids.ts';
@@ -25,15 +26,15 @@ export function followRemovedRooms(options: RemovedRoomsOptions): SessionFollowe
 /** Each request covers the time since the last answer, so a lost answer loses nothing. */
 async function poll(options: RemovedRoomsOptions, signal: AbortSignal): Promise<void> {
   const { gateway, serverTime, onRemoved } = options;
-  let answeredTo = Date.now();
+  let sinceAnswered = ageFromNow();
   for (;;) {
     await delay(ASKED_EVERY_MS, signal);
-    const now = Date.now();
-    const params = { [wire.removedSince]: serverTime() - (now - answeredTo) };
+    const sinceAsked = ageFromNow();
+    const params = { [wire.removedSince]: Math.floor(serverTime() - sinceAnswered()) };
     const call = { path: wire.removedRoomsPath, params, signal, timeoutMs: ASKED_EVERY_MS };
     const removed = await ask(gateway, call, (data) => readJsonList(data, asTextOrNull)).catch(() => null);
     if (signal.aborted || !removed) continue;
-    answeredTo = now;
+    sinceAnswered = sinceAsked;
     onRemoved(removed);
   }
 }
