@@ -1,19 +1,21 @@
+import { ageFromNow } from './age.ts';
 import { Scope } from './scope.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
 /**
- * Counts down the whole seconds until a deadline. It reads the clock instead of counting ticks, so it is right
- * after the page has slept.
+ * Counts down a length of time in whole seconds. It reads the clock instead of counting ticks, so it is right after the
+ * page has slept.
  */
 export class Countdown {
   private readonly scope = new Scope();
+  private readonly age = ageFromNow();
   private readonly seconds: ValueHolder<number>;
 
   readonly secondsLeft: ReadonlySignal<number>;
 
   constructor(
-    private readonly deadlineMs: number,
-    private readonly options: { now?: () => number; onEnd?: () => void } = {},
+    private readonly lengthMs: number,
+    private readonly onEnd = () => {},
   ) {
     this.seconds = new ValueHolder(this.left());
     this.secondsLeft = this.seconds;
@@ -26,7 +28,7 @@ export class Countdown {
   }
 
   private msLeft(): number {
-    return Math.max(0, this.deadlineMs - (this.options.now ?? Date.now)());
+    return Math.max(0, this.lengthMs - this.age());
   }
 
   private left(): number {
@@ -38,7 +40,7 @@ export class Countdown {
     this.scope.after(ms % 1000 || Math.min(ms, 1000), () => {
       this.seconds.value = this.left();
       if (this.msLeft() > 0) this.scheduleNext();
-      else this.options.onEnd?.();
+      else this.onEnd();
     });
   }
 }

@@ -1,3 +1,4 @@
+import { type Age, ageFromNow } from '#core/age.ts';
 import { Scope } from '#core/scope.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from './telemetry.ts';
@@ -6,7 +7,7 @@ import type { Telemetry } from './telemetry.ts';
 export class BackgroundTimeTracker {
   private readonly scope = new Scope();
   private wasInFront = false;
-  private hiddenSince: number | undefined;
+  private sinceHidden: Age | undefined;
 
   constructor(
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
@@ -14,7 +15,7 @@ export class BackgroundTimeTracker {
   ) {
     this.scope.own(
       lifecycle.state.subscribe((state) => {
-        if (state === 'hidden' && this.wasInFront) this.hiddenSince ??= performance.now();
+        if (state === 'hidden' && this.wasInFront) this.sinceHidden ??= ageFromNow();
         if (state !== 'resumed') return;
         this.wasInFront = true;
         this.reportReturn();
@@ -27,9 +28,9 @@ export class BackgroundTimeTracker {
   }
 
   private reportReturn(): void {
-    if (this.hiddenSince === undefined) return;
-    const seconds = Math.floor((performance.now() - this.hiddenSince) / 1000);
-    this.hiddenSince = undefined;
+    if (!this.sinceHidden) return;
+    const seconds = Math.floor(this.sinceHidden() / 1000);
+    this.sinceHidden = undefined;
     this.telemetry.reportEventIfEnabled('background', { durationMs: seconds * 1000 });
   }
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import type { RoomUpdate } from '../connection/room_update.ts';
@@ -8,10 +9,10 @@ import { ClaimCountdownHolder } from './claim_countdown.ts';
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
 afterEach(() => void vi.useRealTimers());
 
-function open() {
+function open(serverTime: () => number = Date.now) {
   const updates = new Emitter<RoomUpdate>();
   const claim = vi.fn(async (_: string) => {});
-  const boxes = releaseAfterTest(new ClaimCountdownHolder({ updates }, { claim }, Date.now));
+  const boxes = releaseAfterTest(new ClaimCountdownHolder({ updates }, { claim }, serverTime));
   const drop = (...opensIn: number[]) =>
     updates.emit({
       claimables: opensIn.map((ms) => ({ itemId: `box ${ms}`, opensAt: Date.now() + ms })),
@@ -31,6 +32,19 @@ test('counts down to the next box, then offers it until shortly before the one a
   vi.advanceTimersByTime(60_000);
   expect(shown()).toEqual([undefined, null]);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a box comes back when the clock was wrong', () => {
+  const aheadMs = new ValueHolder(0);
+  const { drop, shown } = open(() => Date.now() + aheadMs.value);
+  drop(5000);
+  aheadMs.value = 120_000;
+  vi.advanceTimersByTime(2000);
+  expect(shown()).toEqual([undefined, null]);
+  aheadMs.value = 0;
+  expect(shown()).toEqual(['box 5000', 3]);
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toEqual(['box 5000', 2]);
 });
 
 test('of several open boxes each can be claimed, the earliest first', async () => {

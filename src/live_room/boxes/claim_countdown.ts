@@ -1,3 +1,4 @@
+import { effect } from '@preact/signals-core';
 import { joinPending } from '#core/async_cache.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -24,6 +25,7 @@ export class ClaimCountdownHolder {
   private readonly stateHolder = this.scope.own(
     new ValueHolder<ClaimCountdownState>({ item: null, secondsLeft: null }),
   );
+  /** Boxes whose time seems over stay here: the device's clock may be wrong until the service answers. */
   private items: readonly ClaimableItem[] = [];
   /** Ids of boxes whose claim the service refused. They come last, so that they do not block others. */
   private readonly refused = new Set<string>();
@@ -43,6 +45,7 @@ export class ClaimCountdownHolder {
         if (claimables) this.add(claimables);
       }),
     );
+    this.scope.own(effect(() => this.recompute())); // again whenever the service's time is corrected
   }
 
   /** Claims a box, or joins a running claim. On failure the box stays and can be tried again. */
@@ -68,7 +71,9 @@ export class ClaimCountdownHolder {
 
   private add(claimables: readonly ClaimableItem[]): void {
     const known = new Set(this.items.map(({ itemId }) => itemId));
-    this.items = [...this.items, ...claimables.filter(({ itemId }) => !known.has(itemId))];
+    const soon = this.serverTime() + SOON_MS;
+    const isNew = ({ itemId, opensAt }: ClaimableItem) => !known.has(itemId) && opensAt < soon;
+    this.items = [...this.items, ...claimables.filter(isNew)];
     this.recompute();
   }
 
@@ -76,10 +81,9 @@ export class ClaimCountdownHolder {
     if (this.scope.released) return;
     const now = Math.floor(this.serverTime());
     const wasRefused = ({ itemId }: ClaimableItem) => Number(this.refused.has(itemId));
-    this.items = this.items
-      .filter(({ opensAt }) => opensAt > now - OPEN_MS && opensAt < now + SOON_MS)
+    const [item = null] = this.items
+      .filter(({ opensAt }) => opensAt > now - OPEN_MS)
       .sort((one, other) => wasRefused(one) - wasRefused(other) || one.opensAt - other.opensAt);
-    const [item = null] = this.items;
     const left = item ? Math.ceil((item.opensAt - now) / 1000) : 0;
     this.stateHolder.value = { item, secondsLeft: left < 1 ? null : left };
     if (!item && this.ticker) {

@@ -36,10 +36,7 @@ export class CountdownTicker {
     this.progress = this.progressHolder = this.scope.own(new ValueHolder(challenge.progress));
     this.endsAt = challenge.startedAt + STEPS * challenge.interval * 1000;
     this.countDown();
-    const stop = this.scope.every(Math.ceil(challenge.interval * 1000), () => {
-      this.countDown();
-      if (this.remaining.peek() < 1) this.scope.drop(stop);
-    });
+    this.scope.every(Math.ceil(challenge.interval * 1000), () => this.countDown());
   }
 
   applyCountdownProgress(progress: ChallengeProgress): void {

@@ -58,12 +58,16 @@ test.each([
   expect(seen).toEqual(amounts);
 });
 
-test('after a sleep the remaining time follows the clock', async () => {
+test('the remaining time follows the clock, also after a sleep and when the clock was wrong', async () => {
   const { challenge, receive } = await enter();
   receive(['splitStarted', start()]);
-  vi.setSystemTime(NOW + 120_000); // without any tick
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(challenge.ticker.value?.remaining.value).toBe(177);
+  const seen = [];
+  for (const minutes of [2, 15, 2]) {
+    vi.setSystemTime(NOW + minutes * 60_000); // without any tick
+    await vi.advanceTimersByTimeAsync(3000);
+    seen.push(challenge.ticker.value?.remaining.value);
+  }
+  expect(seen).toEqual([177, 0, 177]);
 });
 
 test('leaving the room during a challenge restores the full picture', async () => {

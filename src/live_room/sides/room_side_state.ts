@@ -74,7 +74,7 @@ export class RoomSideState {
     if (this.scope.released) return;
     const { enabled, seconds } = this.config;
     this.offer.peek()?.countdown.release();
-    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + left * 1000) } : null;
+    this.offer.value = enabled ? { seconds, countdown: new Countdown(left * 1000) } : null;
   }
 
   private async loadOffer(room: RoomStateHolder): Promise<void> {

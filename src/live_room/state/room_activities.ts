@@ -76,12 +76,13 @@ export class RoomActivities {
   }
 
   private startCountdown(endsAt: number): void {
-    if (endsAt - this.serverTime() < 1) {
+    const left = endsAt - this.serverTime();
+    if (left < 1) {
       this.endCountdown();
       return;
     }
     this.boxes.peek()?.release();
-    this.boxes.value = new Countdown(endsAt, { now: this.serverTime, onEnd: () => this.endCountdown() });
+    this.boxes.value = new Countdown(left, () => this.endCountdown());
     this.selectedByCountdown ||= this.selectMatchingEntry(RoomMode.boxes);
   }
 

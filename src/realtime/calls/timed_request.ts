@@ -106,13 +106,11 @@ export class TimedRequest {
     const { deadlineMs, aliveMs } = await opening.finally(() => {
       if (this.scope.released) this.withdrawIfOpen(); // again: the first withdrawal may have overtaken the request
     });
-    const clockOffset = (await this.services.serverTime()) - Date.now();
+    const left = deadlineMs - (await this.services.serverTime());
     if (this.scope.released) return;
 
-    const now = () => Date.now() + clockOffset;
-    if (deadlineMs <= now()) return this.end({ kind: 'timedOut' });
-    const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
-    this.scope.own(countdown);
+    if (left <= 0) return this.end({ kind: 'timedOut' });
+    const countdown = this.scope.own(new Countdown(left, () => this.end({ kind: 'timedOut' })));
     this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
     keepAlive(this.scope, this.services.gateway, aliveMs);
   }

@@ -10,6 +10,7 @@ test.each([
   ['for the first time', null, link, true, [link]],
   ['an hour later', NOW_S - 3600, link, true, [link]],
   ['not within an hour', NOW_S - 3599, link, true, []],
+  ['after the clock was set back', NOW_S + 7200, link, true, [link]],
   ['not to those who never paid', null, link, false, []],
   ['not without a link', null, null, true, []],
   ['not with a broken one', null, 'news', true, []],

@@ -17,7 +17,8 @@ export async function showLinkNoticeIfDue(
   const now = Math.floor(Date.now() / 1000);
   const last = await settings.readInt(SettingKey.linkNoticeTime);
   const link = currentUser.profile.peek()?.noticeUrl;
-  if ((last !== null && now - last < SHOWN_EVERY_S) || !link || !tryParseUri(link)) return;
+  // After the device's clock was set back, the last time may be far ahead.
+  if ((last !== null && Math.abs(now - last) < SHOWN_EVERY_S) || !link || !tryParseUri(link)) return;
   queue.add({ kind: 'linkNotice', link });
   await settings.write(SettingKey.linkNoticeTime, now);
 }

@@ -94,7 +94,7 @@ export class CodeForm {
       this.scope.drop(countdown);
       void this.settings.write(SettingKey.codeResendTime, null);
     };
-    const countdown = this.scope.own(new Countdown(Date.now() + seconds * 1000, { onEnd }));
+    const countdown = this.scope.own(new Countdown(seconds * 1000, onEnd));
     this.pause.value = countdown;
   }
 }
