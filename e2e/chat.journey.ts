@@ -124,7 +124,7 @@ test('a gift opens the chat with somebody who accepts messages only after one', 
   await person.goesBack();
   expect(me.coins).toBe(coins);
   await person.taps(texts.openWithGift);
-  switches.delay(giftRequests.sendPath, 3000);
+  for (const path of [giftRequests.sendPath, wire.accessPath]) switches.delay(path, 3000);
   await person.taps(giftTexts.giveIt);
   await person.goesBack();
   await person.taps(texts.openWithGift); // the gift is on its way: there is no need for another

@@ -825,6 +825,17 @@ test('when the peer takes no messages, one being sent is blocked and a later one
   await eventually(() => again.access.value.availability).toBe('allowed');
 });
 
+test('a gift given in another window opens the chat here too', async () => {
+  const { store } = new Device(me);
+  const { chats, people } = sandbox.world;
+  const peer = people.all.find((one) => chats.waitsForGift(me, one))!;
+  const conversation = store.openConversation(peer.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('refused');
+  chats.send(me, peer, '{}', MessageBodyKind.gift.code);
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+});
+
 test('removed messages and deleted conversations disappear', async () => {
   const { store } = new Device(me);
   const { chats } = sandbox.world;

@@ -304,8 +304,8 @@ export class AppStateStore {
   private followPushed(message: ChatMessage): void {
     const { peerId, serverId, kind } = message;
     this.loads.queueLoadForKey(peerId, serverId ?? 0);
+    this.open.find(peerId)?.accessCheck.checkIfLocked(); // the message may be a gift from another window
     if (isOutgoing(message)) return;
-    this.open.find(peerId)?.accessCheck.checkIfLocked();
     if (kind === MessageBodyKind.gift.code) this.options.onGiftReceived();
   }
 

@@ -43,7 +43,7 @@ export class ChatAccessCheck {
     private readonly services: ChatAccessServices,
   ) {}
 
-  /** Checks again whether the person may write, if they could not. Also called when the peer has written. */
+  /** Checks again whether the person may write, if they could not. Also called when either has written. */
   checkIfLocked(): void {
     if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
   }
