@@ -8,7 +8,6 @@ import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
-import { newGift } from '#testing/gifts.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { MaterialCatalogStore } from '../material_catalog_store.ts';
@@ -334,29 +333,6 @@ test('a payment waits for one that another window makes for the same', async () 
   expect(await Promise.all(windows.map(({ wallet }) => wallet.payOnce(payment)))).toEqual([true, false]);
   expect(done).toEqual(['ask', 'pay', 'ask']);
   for (const { wallet } of windows) wallet.release();
-});
-
-test('a gift that is worth giving once joins one to the same person on its way', async () => {
-  const { gateway, wallet } = await openWallet();
-  const late = gateway.answer(giftRequests.sendPath, null).hold(giftRequests.sendPath);
-  const gives = (receiver: string) => {
-    const gift = {
-      scene: GiftSendScene.person,
-      item: newGift(),
-      count: 1,
-      receiverIds: [receiver],
-      combo: false,
-    };
-    return wallet.sendGiftOnce(gift, 'chat');
-  };
-  const given = [gives('7'), gives('7'), gives('8')];
-  late.release();
-  await Promise.all(given);
-  const receivers = gateway.paramsOf(giftRequests.sendPath).map((params) => params[giftRequests.receiverIds]);
-  expect(receivers).toEqual(['7', '8']);
-  await gives('7');
-  expect(gateway.callsOf(giftRequests.sendPath)).toHaveLength(3);
-  wallet.release();
 });
 
 test('a second payment during the first one joins it', async () => {

@@ -224,14 +224,6 @@ export class WalletStore {
     if (combo) this.beginCombo(item, receiverId, roomId, onComboEnd);
   }
 
-  /** Sends a gift, unless one to the same person is on its way: then it waits for that one. */
-  async sendGiftOnce(gift: GiftSendRequest, source: string): Promise<void> {
-    await joinPending(this.runningPayments, `gift ${gift.receiverIds}`, async () => {
-      await this.sendGift(gift, source);
-      return true;
-    });
-  }
-
   release(): void {
     this.scope.release();
   }

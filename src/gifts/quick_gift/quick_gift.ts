@@ -24,7 +24,7 @@ export class QuickGift {
   constructor(
     private readonly receiverId: UserId,
     private readonly gateway: Gateway,
-    private readonly wallet: Pick<WalletStore, 'sendGiftOnce'>,
+    private readonly wallet: Pick<WalletStore, 'sendGift'>,
   ) {}
 
   start(): void {
@@ -56,7 +56,7 @@ export class QuickGift {
     const receiverIds = [this.receiverId];
     const gift = { scene: GiftSendScene.person, item, count: 1, receiverIds, combo: false };
     try {
-      await this.wallet.sendGiftOnce(gift, giftSources.quickGift);
+      await this.wallet.sendGift(gift, giftSources.quickGift);
     } catch (error) {
       if (error instanceof PriceChangedError) await this.load(); // shows the new price
       if (!(error instanceof GatewayError)) this.loadErrorHolder.value = error;

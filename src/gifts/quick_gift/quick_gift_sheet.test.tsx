@@ -29,7 +29,7 @@ function open(gateway: FakeGateway) {
   const push = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)
-    .lend(WalletStore, { sendGiftOnce: sendGift } as never)
+    .lend(WalletStore, { sendGift } as never)
     .lend(Navigation, { push } as never);
   const layers = releaseAfterTest(new LayerStack());
   render(

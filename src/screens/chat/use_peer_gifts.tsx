@@ -7,7 +7,7 @@ import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
-import type { UserId } from '#data/ids.ts';
+import type { ChatId, UserId } from '#data/ids.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
@@ -25,17 +25,18 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from './texts.ts';
 
-/** The latest offer of each conversation. Resolves once its gift has arrived, also if the person has left meanwhile. */
-const offers = new WeakMap<ConversationHolder, Promise<void>>();
+/** The running offer to each person. Resolves once its gift has arrived, also if the giver has left meanwhile. */
+const offers = new Map<ChatId, Promise<void>>();
 
 /** Opens the gift panels for the other person of a conversation. */
 export function usePeerGifts(conversation: ConversationHolder) {
+  const { peerId } = conversation;
   const wallet = useHolder(WalletStore);
   const gateway = useHolder(Gateway);
   const profiles = useHolder(ProfileCache);
   const account = useHolder(AccountStateStore);
   const services = { wallet, gateway, profiles, account };
-  const gifts = useController(() => new ConversationGifts(conversation.peerId, services));
+  const gifts = useController(() => new ConversationGifts(peerId, services));
   const layers = useLayers();
   const run = useRunAction();
   const reconnect = () => conversation.accessCheck.reconnectConversation().catch(() => {});
@@ -51,7 +52,7 @@ export function usePeerGifts(conversation: ConversationHolder) {
     /** Offers a gift that may open the conversation, unless an earlier one has opened it. */
     async openPeerGiftPanel(): Promise<void> {
       const findReceiver = async () => {
-        await offers.get(conversation);
+        await offers.get(peerId);
         return conversation.access.peek().availability === 'refused' ? gifts.findPeerUserId() : null;
       };
       const open = async (receiverId: UserId) => {
@@ -62,7 +63,9 @@ export function usePeerGifts(conversation: ConversationHolder) {
         await reconnect(); // even without an answer the gift may have arrived
       };
       await run(findReceiver, (receiverId) => {
-        if (receiverId !== null) offers.set(conversation, open(receiverId));
+        if (receiverId === null) return;
+        const offer = open(receiverId).finally(() => offers.delete(peerId));
+        offers.set(peerId, offer);
       });
     },
   };
