@@ -11,6 +11,7 @@ import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { textSizes } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -24,6 +25,7 @@ import { useOpenGifts } from '../page/open_gifts.ts';
 import './ranking_sheet.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { rankingTexts, texts } from '../texts.ts';
+import { Medal } from './medal.tsx';
 import { type RoomRanking, RoomRankings } from './room_rankings.ts';
 
 /** The room's top givers: three on a podium, the others in lists. */
@@ -60,10 +62,13 @@ export function RankingSheet({ onClose }: { onClose: () => void }) {
   );
 }
 
+/** Scales a length of the podium, whose design is 375 wide. On a low screen it leaves room for the list. */
+const scaled = (length: number) => (length * Math.min(cappedScreenWidth(), screenMetrics.value.height)) / 375;
+
 function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
   const entries = useHolder(RoomRankings).podium.value;
   return (
-    <div class="podium">
+    <div class="podium" style={{ height: scaled(196) }}>
       <Text as="h2" size="large" weight={600} align="center">
         {texts.ranking}
       </Text>
@@ -71,10 +76,10 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
         <Pressable key={user.id} class={`stand place-${at + 1}`} onPress={() => onUserTap(user)}>
           <DecoratedAvatar
             profile={user}
-            size={place === 1 ? 62 : place === 2 ? 54 : 50}
+            size={scaled(place === 1 ? 62 : place === 2 ? 54 : 50)}
             masked={user.masked === true}
           />
-          <UserNameLine profile={user} masked={user.masked === true} size="body" weight={600} />
+          <UserNameLine profile={user} masked={user.masked === true} size="medium" weight={600} />
           <b>{place}</b>
         </Pressable>
       ))}
@@ -115,13 +120,13 @@ function RankingRow({
   const fan = useHolder(RoomStateHolder).detail.value?.fans.get(user.id);
   return (
     <Pressable class="row" onPress={onTap}>
-      <b class={place <= 3 ? 'place top' : 'place'}>{place}</b>
+      <b class="place">{place <= 3 ? <Medal place={place} /> : place}</b>
       <DecoratedAvatar profile={user} size={46} masked={masked} />
       <span class="who">
         <UserNameLine profile={user} masked={masked} size="body" weight={600} />
         <UserBadgeRow profile={user} fan={fan} masked={masked} oneLine />
       </span>
-      <span class="score">
+      <span class={place <= 3 ? 'score top' : 'score'}>
         <small>{texts.given}</small>
         <span style={{ fontFamily: figureFont }}>{formatWithCommas(score)}</span>
       </span>
@@ -138,16 +143,16 @@ function OwnRankBar({ ranking, onGive }: Pick<RankingPageProps, 'ranking' | 'onG
     <div class="own">
       <span class="words">
         {own.rank < 1 ? (
-          <Text size="medium" weight={600} lines={2}>
+          <Text size="large" weight={600} lines={2}>
             {own.text ?? fillText(texts.notRanked, { list })}
           </Text>
         ) : (
           <>
-            <Text size="small">
+            <Text size="small" weight={500}>
               {texts.given}{' '}
               <RollingNumber value={own.score} style={{ fontSize: textSizes.body, fontWeight: 600 }} />
             </Text>
-            <Text size="medium" weight={600}>
+            <Text size="large" weight={600}>
               {fillText(texts.ownRank, { list, rank: own.rank })}
             </Text>
           </>

@@ -31,7 +31,7 @@ test.each([
 test.each([
   ['two colours', look({}), true, 'none'],
   ['animated colours', look({ animated: true }), true, 'colors-flow'],
-  ['one colour, which is not animated', look({ colors: ['#ffc24f', 'x'], animated: true }), false, 'none'],
+  ['one colour, which is not animated', look({ colors: ['#ffc24f', 'x'], animated: true }), true, 'none'],
   ['no valid colour', look({ colors: ['x'] }), false, 'none'],
 ])('colours a text with %s', (_, decoration, gradient, animation) => {
   const view = render(<DecoratedText decoration={decoration}>林晚晴</DecoratedText>);
@@ -41,6 +41,18 @@ test.each([
     animation === 'none' ? null : '::before',
   );
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
+});
+
+test.each([
+  ['darker on light ground', '#333', '0 0 0 / 0.35'],
+  ['as they are on dark ground', '#eaeaeb', '0 0 0 / 0)'],
+])('colours are %s', (_, color, shade) => {
+  const view = render(
+    <div style={{ color }}>
+      <DecoratedText decoration={look({})}>林晚晴</DecoratedText>
+    </div>,
+  );
+  expect(getComputedStyle(view.getByText('林晚晴').element()).backgroundImage).toContain(shade);
 });
 
 test('colours flow only while the text is in sight', async () => {

@@ -17,7 +17,7 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
   if (colors.length === 0 || !children) return <>{children}</>;
   const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
-  const text = <Words colors={colors}>{colors.length > 1 ? withEmoji(children) : children}</Words>;
+  const text = <Words colors={colors}>{withEmoji(children)}</Words>;
   // The first three of a set's six pictures make the frame: left end, middle, right end.
   const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
   if (!left || !middle || !right) return text;
@@ -50,15 +50,11 @@ interface WordsProps {
   children: ComponentChildren;
 }
 
-function StillWords({ colors, children }: WordsProps) {
-  const [color] = colors;
-  if (colors.length < 2) return <span style={{ color }}>{children}</span>;
-  return (
-    <span class="colored-text" style={{ backgroundImage: gradient(colors) }}>
-      {children}
-    </span>
-  );
-}
+const StillWords = ({ colors, children }: WordsProps) => (
+  <span class="colored-text" style={{ '--colors': gradient(colors) }}>
+    {children}
+  </span>
+);
 
 function FlowingWords({ colors, children }: WordsProps) {
   const words = usePauseOutOfSight<HTMLSpanElement>();
@@ -71,7 +67,9 @@ function FlowingWords({ colors, children }: WordsProps) {
   );
 }
 
-const gradient = (colors: readonly string[]) => `linear-gradient(90deg, ${colors.join(', ')})`;
+/** `0 0` makes a gradient of a single colour valid. */
+const gradient = (colors: readonly string[]) =>
+  `linear-gradient(90deg, ${colors.join(', ')}${colors.length > 1 ? '' : ' 0 0'})`;
 
 /** Reads `#RRGGBB` or `#AARRGGBB`, with or without the `#`. Returns null for anything else. */
 export function parseHexColour(text: string): string | null {

@@ -50,5 +50,5 @@ test('shows the name in the person’s earned colour', () => {
       />
     </HolderProvider>,
   );
-  expect(getComputedStyle(view.getByText('小雨').element()).color).toBe('rgb(255, 136, 0)');
+  expect(getComputedStyle(view.getByText('小雨').element()).backgroundImage).toContain('rgb(255, 136, 0)');
 });
