@@ -82,6 +82,25 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
 });
 
+test('on a screen enlarged to 200 % the chat can be read, and a gift given ten times', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const [, room] = world.rooms.all;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  await page.setViewportSize({ width: 214, height: 463 });
+  await person.taps(new RegExp(room!.host.name));
+  const chat = page.getByRole('log');
+  await chat.waitFor();
+  expect((await chat.boundingBox())!.width).toBeGreaterThan(180);
+  await person.taps(texts.gifts);
+  await person.taps(/^糖果/);
+  await person.taps(page.getByRole('radio', { name: /^10/ }));
+  const coins = room!.coins;
+  await person.taps(page.getByRole('button', { name: giftTexts.give, exact: true }));
+  await expect.poll(() => room!.coins).toBe(coins + 20);
+});
+
 test('nothing in a room tells who somebody is who hides it', async () => {
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);

@@ -11,7 +11,7 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/frame/layout.tsx';
+import { Box, Center, Column, Positioned, Stack } from '#ui_kit/frame/layout.tsx';
 import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
@@ -93,12 +93,12 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
             <Pages panel={panel} tabs={tabs} onGive={sendGift} />
           </RenderLater>
         </Box>
-        <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
+        <div class="foot">
           <WalletBalanceChip />
-          <Box grow={1}>
+          <div class="send-bar">
             <GiftSendBar panel={panel} onSendGift={sendGift} onSendOwnedItem={sendOwnedItem} />
-          </Box>
-        </Row>
+          </div>
+        </div>
         <div style={{ flex: 'none', height: Math.max(screenMetrics.value.insets.bottom, 20) }} />
       </Column>
       {props.children && (

@@ -54,6 +54,7 @@ export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBott
 }
 
 interface RoundButtonProps {
+  class?: string;
   icon: IconName;
   label: string;
   color?: string;
@@ -61,9 +62,10 @@ interface RoundButtonProps {
   children?: preact.ComponentChildren;
 }
 
-function RoundButton({ icon, label, color = colors.lightText, onPress, children }: RoundButtonProps) {
+function RoundButton({ color = colors.lightText, ...button }: RoundButtonProps) {
+  const { icon, label, onPress, children } = button;
   return (
-    <Pressable class="round" label={label} onPress={onPress}>
+    <Pressable class={`round ${button.class ?? ''}`} label={label} onPress={onPress}>
       <Icon name={icon} size={20} color={color} />
       {children}
     </Pressable>
@@ -77,6 +79,7 @@ function HeightButton() {
   const icon = mode === MessagePanelMode.full || mode === MessagePanelMode.low ? 'down' : 'up';
   return (
     <RoundButton
+      class="chat-height"
       icon={icon}
       label={texts.chatHeight}
       onPress={() => panel.setSelectedTab(nextMessagePanelMode(mode))}

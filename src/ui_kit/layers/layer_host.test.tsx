@@ -370,12 +370,13 @@ function Draft({ onRender }: { onRender: () => void }) {
   );
 }
 
-test('a dialog that is higher than the window scrolls from its top', async () => {
+test('a dialog that is larger than the window becomes as wide and scrolls from its top', async () => {
   show('地面');
-  void layers.dialog(() => <div style={{ width: 300, height: 2000 }}>规则</div>, { label: '规则' });
+  void layers.dialog(() => <div style={{ width: 600, height: 2000 }}>规则</div>, { label: '规则' });
   await arrived();
-  const top = () => page.getByText('规则').element().getBoundingClientRect().top;
-  expect(top()).toBe(24);
+  const place = () => page.getByText('规则').element().getBoundingClientRect();
+  const top = () => place().top;
+  expect([top(), place().left, place().width]).toEqual([24, 0, innerWidth]);
   await (await drag({ x: 200, y: 600 }, { x: 200, y: 300 })).lift();
   await expect.poll(top).toBeLessThan(-100);
 });
