@@ -19,11 +19,13 @@ import { findCoveredControls } from '#testing/covered_controls.ts';
 import { keepSession } from '#testing/keep_session.ts';
 import { watchMedia } from '#testing/running_media.ts';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
-import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 
 /** The folder for screenshots of failed journeys. */
 const SCREENSHOT_FOLDER = 'dist/failed_journeys';
 const PHONE = { width: 428, height: 926 };
+/** How long an impatient person still taps after something else has appeared. */
+const STOPPED_AFTER_MS = 600;
 /** Long enough for a busy machine. */
 const STEP_TIMEOUT_MS = 60_000;
 /** How long the application needs to store a report on the device. */
@@ -136,6 +138,22 @@ const findRunning = async (timeout: number) => {
   return window.runningMedia.find();
 };
 
+/**
+ * Runs in the page: looks at a place with each frame. Tells since when something else is there than at first, in
+ * milliseconds since the epoch.
+ */
+const watchPlace = ({ x, y }: Place) => {
+  const at = () => document.elementFromPoint(x, y)?.closest('button, a, .loading-overlay, .layer');
+  const first = at();
+  let changedAt = Number.POSITIVE_INFINITY;
+  const look = () => {
+    if (changedAt === Number.POSITIVE_INFINITY && at() !== first) changedAt = Date.now();
+    return { now: Date.now(), changedAt };
+  };
+  const timer = setInterval(look, 16);
+  return { look, end: () => clearInterval(timer) };
+};
+
 /** The tab's accessible name also contains the unread count. */
 export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
 
@@ -150,7 +168,6 @@ export class Person {
   readonly covered = new Set<string>();
   readonly typed: string[] = [];
   private tapped = 0;
-  private lastTarget = '';
 
   constructor(
     readonly page: Page,
@@ -183,19 +200,20 @@ export class Person {
   }
 
   /**
-   * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving, and until the
-   * application does not take this tap for one that was meant for the control before.
+   * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving, and looks for a
+   * moment at what is new before a press that cannot be taken back.
    */
   async taps(what: string | RegExp | Locator): Promise<void> {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
     await target.waitFor();
     await this.layersRest();
     for (const control of await this.page.evaluate(findCoveredControls)) this.covered.add(control);
-    const commits = await target.evaluate((element) => element.closest('[data-commits]') !== null);
-    const pause = commits && String(target) !== this.lastTarget ? IMPATIENT_MS : DOUBLE_TAP_MS;
-    await delay(Math.max(0, this.tapped + pause - performance.now()));
+    await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
+    const looks = await target.evaluate(
+      (element) => element.closest('[data-commits], [data-since]') !== null,
+    );
+    if (looks) await delay(SEEN_MS);
     await target.tap();
-    this.lastTarget = String(target);
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
     this.tapped = performance.now();
   }
@@ -210,23 +228,25 @@ export class Person {
     return { x: x + width / 2, y: y + height / 2 };
   }
 
-  /** Taps like somebody who is impatient: at the same place, every half second. Then looks at the screen. */
-  async keepsTapping({ x, y }: Place, times = 6): Promise<void> {
+  /**
+   * Taps like somebody who is impatient: at the same place, every half second. Who sees that something else has appeared
+   * there needs a moment to stop.
+   */
+  async keepsTapping(place: Place, times = 6): Promise<void> {
     const browser = await this.page.context().newCDPSession(this.page);
-    const begun = Date.now() / 1000;
+    const sight = await this.page.evaluateHandle(watchPlace, place);
     for (let tap = 0; tap < times; tap++) {
+      const { now, changedAt } = await sight.evaluate(({ look }) => look());
+      if (now - changedAt >= STOPPED_AFTER_MS) break;
       // The time of the finger, which a busy machine does not slow down.
-      const timestamp = begun + tap * 0.5;
-      await browser.send('Input.dispatchTouchEvent', {
-        type: 'touchStart',
-        touchPoints: [{ x, y }],
-        timestamp,
-      });
+      const timestamp = now / 1000;
+      const touchPoints = [{ ...place }];
+      await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
       await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
       await delay(500);
     }
+    await sight.evaluate(({ end }) => end());
     await browser.detach();
-    await delay(IMPATIENT_MS);
     this.tapped = performance.now();
   }
 
@@ -313,6 +333,13 @@ export class Person {
     await this.page.evaluate((ms) => {
       const now = performance.now.bind(performance);
       performance.now = () => now() + ms;
+      const { get } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!;
+      Object.defineProperty(Event.prototype, 'timeStamp', {
+        configurable: true,
+        get(this: Event) {
+          return get!.call(this) + ms;
+        },
+      });
     }, minutes * 60_000);
   }
 

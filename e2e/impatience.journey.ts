@@ -74,43 +74,52 @@ test('who taps on at a room or a post that opens slowly does not pay for it', as
   expect(lin.coins).toBe(1000);
 });
 
-test('a price that appears just as somebody taps is not paid by this tap', async () => {
+test('a price that appears or changes just as somebody taps is not paid by this tap', async () => {
   const application = await startApplication();
-  const { switches, world } = application.sandbox;
+  const { calls, switches, world } = application.sandbox;
   const { rooms, posts } = world;
+  const lin = world.accounts.find(ACCOUNT)!.person;
   const [paid, locked] = [rooms.all.at(-1)!, posts.all.find(({ price }) => price > 0)!];
   swap(rooms.all, paid, rooms.all[0]!);
   swap(posts.all, locked, posts.all[0]!);
-  const person = await application.person({ account: ACCOUNT });
-  /** Waits for a button that pays, and returns whether a tap hits it as soon as it is there. */
-  const takesTap = (button: string) =>
-    person.page.evaluate(async (selector) => {
-      while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
-      const { x, y, width, height } = document.querySelector(selector)!.getBoundingClientRect();
-      return document
-        .elementFromPoint(x + width / 2, y + height / 2)
-        ?.closest('button')
-        ?.matches(selector);
-    }, `${button}[data-commits]`);
-
-  switches.delay(accountRequests.playbackPath, 1500);
-  await person.taps(new RegExp(paid.host.name));
-  expect(await takesTap('.dimmed-room button')).not.toBe(true);
-  await person.goesBack();
-  switches.delay(itemRequests.openPath, 1500);
-  await person.taps(homeTexts.items);
-  await person.taps(person.page.getByText(locked.text).first());
-  expect(await takesTap('.item-unlock button')).not.toBe(true);
-  await person.taps(itemTexts.unlock); // half a second later it does
-  await expect.poll(() => locked.paidBy.size).toBe(1);
-});
-
-test('somebody is not called for a new price that appears just as one taps', async () => {
-  const application = await startApplication();
-  const { calls, switches } = application.sandbox;
+  lin.coins = 10_000;
   const person = await application.person({ account: ACCOUNT });
   const { page } = person;
   await page.context().grantPermissions(['microphone']);
+  /** Presses a button in the moment in which it is there with this text, and once more half a second later. */
+  const pressesAtOnce = (name: string, text: string) =>
+    page.evaluate(
+      async ([name, text]) => {
+        const find = () =>
+          [...document.querySelectorAll('button')].find(
+            ({ textContent }) => textContent.includes(name!) && textContent.includes(text!),
+          );
+        while (!find()) await new Promise(requestAnimationFrame);
+        const { x, y, width, height } = find()!.getBoundingClientRect();
+        const at = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true };
+        for (let press = 0; press < 2; press++) {
+          find()!.dispatchEvent(new PointerEvent('pointerup', at));
+          find()!.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
+          await new Promise((done) => setTimeout(done, 500));
+        }
+      },
+      [name, text],
+    );
+
+  switches.delay(accountRequests.playbackPath, 1500);
+  await person.taps(new RegExp(paid.host.name));
+  await pressesAtOnce(roomTexts.payEntry, '');
+  expect(lin.coins).toBe(10_000);
+  await person.goesBack();
+  switches.delay(itemRequests.openPath, 1500);
+  await person.taps(homeTexts.items);
+  await person.taps(page.getByText(locked.text).first());
+  await pressesAtOnce(itemTexts.unlock, '');
+  expect(lin.coins).toBe(10_000);
+  await person.taps(itemTexts.unlock);
+  await expect.poll(() => locked.paidBy.size).toBe(1);
+  await person.goesBack();
+
   await person.taps(homeTexts.voices);
   const callee = page.locator('.user-list-row .open').first();
   await callee.waitFor();
@@ -118,15 +127,9 @@ test('somebody is not called for a new price that appears just as one taps', asy
   switches.delay(callWire.entryPath, 1500);
   const ask = vi.spyOn(calls, 'ask');
   await person.taps(callee);
-  await person.sees(callTexts.startCall);
-  await page.evaluate(async (label) => {
-    const button = () =>
-      [...document.querySelectorAll('button')].find((one) => one.textContent.includes(label));
-    const text = button()!.textContent;
-    while (button()!.textContent === text) await new Promise(requestAnimationFrame);
-    button()!.click();
-  }, callTexts.startCall);
-  await person.sees(/没有扣费/);
+  const call = page.getByRole('button', { name: callTexts.startCall });
+  const price = Number((await call.textContent())!.match(/\d+/)![0]);
+  await pressesAtOnce(callTexts.startCall, String(10 * price));
   expect(ask).not.toHaveBeenCalled();
 });
 

@@ -20,7 +20,7 @@ import { followSession, type Session } from '../session/follow_session.ts';
 import { SessionRecord } from '../session/session_record.ts';
 import { texts } from '../texts.ts';
 import { giftRequests, walletWire as wire } from '../wire.ts';
-import { PriceChangedError, refuseChangedPrice } from './price_changed.ts';
+import { PriceChangedError } from './price_changed.ts';
 
 /** A combo ends when no other gift follows within this time. */
 const COMBO_MS = 800;
@@ -238,7 +238,7 @@ export class WalletStore {
     signal.throwIfAborted(); // the view may have closed right after the answer
     signedIn?.signal.throwIfAborted(); // somebody else may have signed in meanwhile
     if (price === 'paid') return false;
-    if (price !== shownPrice) await refuseChangedPrice(price);
+    if (price !== shownPrice) throw new PriceChangedError(price);
     try {
       await pay();
     } catch (error) {

@@ -4,6 +4,7 @@ import { WalletStore } from '#account/coins/wallet_store.ts';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ownedItemRequests as bagWire } from '#account/wire.ts';
+import { delay } from '#core/delay.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readConfigListBundle } from '#data/config_list_bundle.ts';
@@ -18,7 +19,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { OwnedItemList } from '../bag/owned_item_list.ts';
@@ -137,7 +138,7 @@ test('an owned item is recounted after a lost answer, before it can be given aga
     await button('赠送').click();
     await expect.poll(toast).toBe(failure.message);
     expect([panel.selection.value, bag.calls.length]).toEqual([left, loads]);
-    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+    await delay(SEEN_MS);
   }
 });
 
@@ -192,6 +193,9 @@ test('gifts that load again stay where they are; the chosen one stays chosen, wi
   catalogue.value = { ...others, gifts, giftTabs: [{ code: 3, name: '中秋' }, ...giftTabs] };
   await expect.element(button('赠送 礼物4')).toMatchTextContent('880');
   expect(shown().filter(([name]) => name !== '中秋' && name !== '新礼物')).toEqual(before);
+  await button('赠送').click();
+  expect(giveGift).not.toHaveBeenCalled(); // this tap was meant for the earlier price
+  await delay(SEEN_MS);
   await button('赠送').click();
   expect(giveGift).toHaveBeenCalledWith(dearer, 1);
 
@@ -253,7 +257,7 @@ test("the chosen count stays when the person's profile reloads, but not for the 
   panel.clearSelection();
   await expect.element(button('赠送')).not.toBeInTheDocument();
   panel.selectGift(many[0]!);
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await delay(SEEN_MS);
   await button('赠送').click();
   expect(giveGift).toHaveBeenLastCalledWith(many[0], 1);
 });

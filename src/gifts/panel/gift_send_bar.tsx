@@ -5,6 +5,7 @@ import { CALL_CARD, NAME_CARD, type OwnedItem } from '#data/gifts/owned_item.ts'
 import type { GiftCountOption } from '#data/people/current_user_profile.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import './gift_send_bar.css';
 import { texts } from '../texts.ts';
@@ -23,7 +24,9 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
   const options = panel.countOptions.value;
   const [picked, setPicked] = useState<number>();
   const option = options.find(({ count }) => count === picked) ?? options[0]!;
-  const isGift = selection?.kind === 'gift';
+  const gift = selection?.kind === 'gift' ? selection.gift : undefined;
+  const since = useSince(gift?.price, { of: gift?.id });
+  const isGift = gift !== undefined;
   useEffect(() => {
     if (!isGift) setPicked(undefined);
   }, [isGift]);
@@ -44,7 +47,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
   return (
     <div class="send-gift">
       <CountStrip options={options} chosen={option} onChoose={setPicked} />
-      <Pressable class="send" commits onPress={() => onSendGift(selection.gift, option.count)}>
+      <Pressable class="send" commits since={since} onPress={() => onSendGift(selection.gift, option.count)}>
         {texts.give}
       </Pressable>
     </div>

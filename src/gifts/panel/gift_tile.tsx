@@ -5,6 +5,7 @@ import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { UserTagBadgeRow } from './gift_tag.tsx';
 import './gift_tile.css';
@@ -25,6 +26,7 @@ interface GiftTileProps {
 export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
   const picture = useRef<HTMLDivElement>(null);
   const selectedAt = useRef(Number.NEGATIVE_INFINITY);
+  const since = useSince(gift.price);
   const confirm = () => {
     if (!prefersReducedMotion()) {
       const spring = { duration: 300, easing: 'cubic-bezier(0.175, 0.885, 0.32, 1.275)' };
@@ -42,6 +44,7 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
     <Pressable
       class={selected ? 'gift-tile selected' : 'gift-tile'}
       commits // the next tap gives it
+      since={since}
       onPress={({ time }) => press(time)}
       pressed={selected}
       label={selected ? fillText(texts.giveNamed, { name: gift.name }) : undefined}

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'preact/hooks';
 import type { CallOffer } from '#data/rooms/room_detail.ts';
 import { CoinsBanner } from '#shared/coins/coins_banner.tsx';
-import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { useAskForCall } from '#shared/people/use_ask_for_call.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
@@ -10,6 +9,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './call_request_panel.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -60,10 +60,10 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
   const hostCalls = useHolder(HostCallOffer);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
-  const seenPrice = useSeenPrice(offer.price);
+  const since = useSince(offer.price);
   const start = () =>
     askForCall(
-      { id: offer.calleeId, price: seenPrice() },
+      { id: offer.calleeId, price: offer.price },
       {
         begin: (run) => {
           controller.startCallRequest({ offer, withVideo, run });
@@ -94,6 +94,7 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
         <PrimaryButton
           {...button}
           commits
+          since={since}
           label={texts.start}
           labelStyle={{ size: 'medium' }}
           onPress={start}

@@ -11,7 +11,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { TestRoom } from '#testing/test_room.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { texts } from '../texts.ts';
@@ -101,10 +101,10 @@ test('tapping on where the bar has opened sends no phrase', async () => {
   const { left: x, top: y } = phrase.element().getBoundingClientRect();
   await send(); // an empty text closes the bar
   await page.getByText('已关闭').click({ position: { x: x + 9, y: y + 9 } });
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
+  await new Promise((resolve) => setTimeout(resolve, SEEN_MS / 2));
   await phrase.click({ position: { x: 9, y: 9 } });
   expect(say).not.toHaveBeenCalled();
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
+  await new Promise((resolve) => setTimeout(resolve, SEEN_MS));
   await phrase.click();
   await expect.poll(() => say.mock.calls.length).toBe(1);
 });

@@ -10,7 +10,7 @@ import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { clear, render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { RoomChallenge } from '../challenge/room_challenge.ts';
@@ -60,7 +60,7 @@ test.each([
   for (let question = 1; question <= questions; question++) {
     expect(giveGift).not.toHaveBeenCalled();
     await page.getByRole('button', { name: '确定' }).last().click();
-    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS)); // a sooner click would be meant for this question
+    await new Promise((resolve) => setTimeout(resolve, SEEN_MS)); // a sooner click would be meant for this question
   }
   await expect.poll(() => giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel');
   // The usual panel would offer the gift without a question.

@@ -5,7 +5,6 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
-import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -19,6 +18,7 @@ import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { CoinArt } from '#ui_kit/pictures/illustration.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -47,9 +47,9 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
   const openProfile = useOpenProfile();
   const run = useRunAction();
   const topUp = useTopUp();
-  const seenPrice = useSeenPrice(price);
+  const since = useSince(price, { unasked: true });
   const enter = () =>
-    run(() => pay(seenPrice()), undefined, { failed: (error) => topUp.askIfMissing(error, price) });
+    run(() => pay(price), undefined, { failed: (error) => topUp.askIfMissing(error, price) });
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={3} />
@@ -71,7 +71,7 @@ export function PaidRoom({ price, host, entry, pay, outside }: PaidRoomProps) {
       </span>
       <BalanceLine />
       <Gap size={16} />
-      <PrimaryButton commits label={texts.payEntry} height={52} onPress={() => void enter()} />
+      <PrimaryButton commits since={since} label={texts.payEntry} height={52} onPress={() => void enter()} />
       <Spacer grow={5} />
     </ClosedDoor>
   );

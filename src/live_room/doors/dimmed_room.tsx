@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
-import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import './dimmed_room.css';
 import { useHeldBanners } from '../banners/room_banner_queue.ts';
 import { texts } from '../texts.ts';
@@ -23,7 +23,7 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
   const cover = useRef<HTMLDivElement>(null);
   const blocks = title !== undefined;
   useOverlay(cover, blocks && !fading ? onLeave : undefined);
-  useUnasked(cover);
+  const since = useSince(title, { unasked: true });
   useHeldBanners(blocks && !fading);
   return (
     <div
@@ -33,7 +33,9 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
       inert={fading}
       onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
     >
-      <div class="content">{children}</div>
+      <div class="content" data-since={since}>
+        {children}
+      </div>
       {onLeave && (
         <div class="leave">
           <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />

@@ -6,7 +6,10 @@ import { useTopUp } from '#shared/coins/top_up.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { RoomGifts } from '../gifts/room_gifts.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
@@ -49,6 +52,9 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const run = useRunAction();
   const topUp = useTopUp();
   const [busy, wait] = useBusy();
+  const inSight = useInSight().value;
+  const covered = !useLayer().clear.value;
+  const since = useSince(inSight && !covered); // the cards turn by themselves, also below an open panel
   const failed = (error: unknown) => {
     topUp.openIfMissing(error, gift.price);
     return false;
@@ -56,7 +62,7 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const give = () =>
     run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
   return (
-    <Pressable class="foot" commits disabled={busy} onPress={() => void wait(give)}>
+    <Pressable class="foot" commits since={since} disabled={busy} onPress={() => void wait(give)}>
       {fillText(texts.giveOne, { gift: gift.name })}
     </Pressable>
   );

@@ -6,7 +6,6 @@ import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
-import { useSeenPrice } from '#shared/coins/use_seen_price.ts';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { useNavigation } from '#shared/navigation/navigation.ts';
@@ -29,6 +28,7 @@ import { colors, shade } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { Callee } from './callee.ts';
 import { CalleePresentation } from './callee_presentation.tsx';
@@ -53,7 +53,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
-  const seenPrice = useSeenPrice(entry?.price ?? 0);
+  const since = useSince(entry?.price);
   usePageTitle(entry && nameOf(entry.owner));
   if (!entry) {
     const error = callee.error.value;
@@ -69,7 +69,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   }
   const start = () =>
     askForCall(
-      { id: entry.id, price: seenPrice() },
+      { id: entry.id, price: entry.price },
       { begin: setRun, onNewPrice: (changed) => callee.show(changed) },
     );
   const close = () => {
@@ -89,7 +89,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
       <footer>
         <NoticePill />
-        <PrimaryButton commits onPress={start} radius={26} width="100%">
+        <PrimaryButton commits since={since} onPress={start} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
             <Text size="title" weight={600} spacing={0.5}>

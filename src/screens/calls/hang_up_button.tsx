@@ -5,7 +5,8 @@ import './hang_up_button.css';
 /** The way out of a call that has not begun. */
 export function HangUpButton({ label, onPress }: { label: string; onPress: () => void }) {
   return (
-    <Pressable class="hang-up" onPress={onPress}>
+    // It appears where the person may still be tapping to call.
+    <Pressable class="hang-up" commits onPress={onPress}>
       <span>
         <Icon name="hangUp" size={34} color="#fff" />
       </span>

@@ -11,7 +11,6 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
-import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import { CallFailurePage } from './call_failure_page.tsx';
 import './calls.css';
 import { HangUpButton } from './hang_up_button.tsx';
@@ -58,7 +57,6 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
   const masked = owner.masked === true;
   const overlay = useRef<HTMLDivElement>(null);
   useOverlay(overlay, actions.onClose);
-  useUnasked(overlay); // "cancel" appears where the person may still be tapping to call
 
   if (failure !== null) {
     return (

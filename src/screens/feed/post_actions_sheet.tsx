@@ -1,5 +1,6 @@
 import { useState } from 'preact/hooks';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import './post_actions_sheet.css';
 import { texts } from './texts.ts';
 
@@ -15,12 +16,14 @@ interface PostActionsSheetProps {
 /** The actions for a room of the feed. Hiding it needs a second press. */
 export function PostActionsSheet({ followed, onOpen, onHide, onCancel }: PostActionsSheetProps) {
   const [asks, setAsks] = useState(false);
+  const since = useSince(asks); // a double tap does not confirm what nobody has read
   return (
     <div class="post-actions">
       <Pressable onPress={onOpen}>{followed ? texts.openRoom : texts.followAndOpen}</Pressable>
       <Pressable
         class={asks ? 'hide asks' : 'hide'}
         label={asks ? texts.hideWarning : texts.hide}
+        since={since}
         onPress={asks ? onHide : () => setAsks(true)}
       >
         <span class="label">{texts.hide}</span>

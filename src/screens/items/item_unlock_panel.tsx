@@ -1,4 +1,3 @@
-import { useRef } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/posts/labeled_item.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
@@ -14,7 +13,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column, Spacer } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
-import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './item_unlock_panel.css';
 import type { ItemViewer } from './item_viewer.ts';
@@ -33,10 +32,9 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const run = useRunAction();
   const topUp = useTopUp();
   const openProfile = useOpenProfile();
-  const panel = useRef<HTMLDivElement>(null);
-  useUnasked(panel);
+  const since = useSince(price, { unasked: true });
   return (
-    <div ref={panel} class="item-unlock">
+    <div class="item-unlock">
       <DecoratedAvatar profile={author} size={80} onPress={() => openProfile(author)} />
       <UserNameLine profile={author} size="title" weight={600} style={{ margin: '10px 0 6px' }} />
       <UserBadgeRow profile={author} />
@@ -59,7 +57,12 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
       <Column align="center" gap={scaleByShorterSide(20)}>
         <span class="price">{fillText(texts.price, { price })}</span>
         {takesTickets && ticketCost !== null && (
-          <Pressable class="tickets" commits onPress={() => void run(() => viewer.unlockWithTickets(offer))}>
+          <Pressable
+            class="tickets"
+            commits
+            since={since}
+            onPress={() => void run(() => viewer.unlockWithTickets(offer))}
+          >
             <Icon name="ticket" size={25} />
             {fillText(texts.unlockWithTickets, { count: ticketCost })}
           </Pressable>
@@ -74,6 +77,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         </Column>
         <PrimaryButton
           commits
+          since={since}
           label={texts.unlock}
           onPress={() =>
             void run(() => viewer.unlock(offer), undefined, {

@@ -64,6 +64,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
         </Pressable>
         <Box grow={1}>
           <PrimaryButton
+            commits // it lies under the button that signs in
             label={fillText(texts.follow, { count: chosen.length })}
             busy={busy}
             enabled={!loading}

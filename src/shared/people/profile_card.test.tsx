@@ -16,7 +16,7 @@ import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import { IMPATIENT_MS } from '#ui_kit/layers/ignore_second_taps.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { LinkOpener } from '../links/open_link.ts';
@@ -115,7 +115,7 @@ test('a tap that was meant for the waiting button does not unfollow a person', a
   const button = view.getByRole('button', { name: texts.followed });
   await button.click();
   expect(removeRelation).not.toHaveBeenCalled();
-  await delay(IMPATIENT_MS);
+  await delay(SEEN_MS);
   await button.click();
   expect(removeRelation).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,4 @@
-import { refuseChangedPrice } from '#account/coins/price_changed.ts';
+import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -68,7 +68,7 @@ export function useAskForCall() {
         await refuseDuringCall(); // one may have begun meanwhile, in another window
         if (entry.price <= price) return; // free when the other person is calling them already
         onNewPrice(entry);
-        await refuseChangedPrice(entry.price);
+        throw new PriceChangedError(entry.price);
       },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once

@@ -13,6 +13,8 @@ interface PrimaryButtonProps {
   onPress?: () => void;
   /** See `Pressable`. */
   commits?: boolean;
+  /** See `Pressable`. */
+  since?: number;
   enabled?: boolean;
   /** Shows a spinner in place of the label while the button's action runs. */
   busy?: boolean;
@@ -29,6 +31,7 @@ export function PrimaryButton({ enabled = true, busy = false, height = 52, ...pr
   return (
     <Pressable
       commits={props.commits}
+      since={props.since}
       disabled={!able}
       onPress={able ? props.onPress : undefined}
       label={busy ? props.label : undefined}

@@ -18,10 +18,12 @@ interface PressableProps {
   /** The accessible name, where the content has no text of its own. */
   label?: string;
   /**
-   * The press pays, gives, calls, blocks or deletes. Taps in quick succession that began on something else do not press
-   * it: they were meant for what lay there before.
+   * The press pays, gives, calls, blocks or deletes. A tap counts if the finger lies on the button, and not if something
+   * else lay there a moment ago: see `ignoreStrayTaps`.
    */
   commits?: boolean;
+  /** Since when the button means this, if that changes by itself. See `useSince`. */
+  since?: number;
   disabled?: boolean;
   /** Pressed state of a toggle. */
   pressed?: boolean;
@@ -62,6 +64,7 @@ export function Pressable(props: PressableProps) {
       aria-pressed={props.pressed}
       {...selection(props)}
       data-commits={props.commits ? '' : undefined}
+      data-since={props.since}
       onClick={onPress && press}
       onMouseDown={props.keepsFocus ? preventDefault : undefined}
       {...(props.onLongPress && longPress(props.onLongPress))}

@@ -2,17 +2,19 @@ import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { Pressable } from '../controls/pressable.tsx';
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
-import { IMPATIENT_MS } from './ignore_second_taps.ts';
+import { SEEN_MS } from './ignore_stray_taps.ts';
 import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
 import { ToastHost } from './toast_host.tsx';
 import { useLayers, useNestedLayers } from './use_layers.ts';
 import { useOverlay } from './use_overlay.ts';
+import { useSince } from './use_since.ts';
 import { useUnasked } from './use_unasked.ts';
 
 let layers: LayerStack;
@@ -150,30 +152,77 @@ test('a double tap removes one row, not also the next one that moves up', async 
   expect(page.getByRole('button', { name: /移出/ }).elements()).toHaveLength(2);
 });
 
-test('a button that commits ignores the taps that began on what lay there before, and no others', async () => {
+/** Taps a place every half a second, at this many moments. */
+async function tapsOn({ x, y }: { x: number; y: number }, times: number) {
+  for (let tap = 0; tap < times; tap++) {
+    await userEvent.click(document.body, { position: { x, y }, force: true });
+    await delay(500);
+  }
+}
+
+test('a button that commits ignores a tap at once after something else lay there, and no others', async () => {
   const pay = vi.fn();
-  function Locked() {
-    const [opened, open] = useState(false);
-    return opened ? (
-      <Pressable key="pay" label="付费进入" commits onPress={pay} style={{ width: 200, height: 80 }} />
+  const shown = new ValueHolder<'room' | 'waiting' | 'pay'>('room');
+  const style = { width: 200, height: 80 };
+  const Door = () =>
+    shown.value === 'pay' ? (
+      <Pressable key="pay" label="付费进入" commits onPress={pay} style={style} />
     ) : (
-      <Pressable key="room" label="房间" onPress={() => open(true)} style={{ width: 200, height: 80 }} />
+      <Pressable key="room" label="房间" disabled={shown.value === 'waiting'} style={style} />
     );
+  show(<Door />);
+  const place = { x: 20, y: 20 };
+  for (const before of ['room', 'waiting'] as const) {
+    pay.mockClear();
+    shown.value = before;
+    await tapsOn(place, 3);
+    shown.value = 'pay';
+    await tapsOn(place, 1);
+    expect(pay).not.toHaveBeenCalled();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => pay.mock.calls.length).toBe(1); // a key means what has the focus
+    await delay(SEEN_MS - 500);
+    await tapsOn(place, 2);
+    expect(pay).toHaveBeenCalledTimes(3);
   }
-  show(<Locked />);
-  await button('房间').click();
-  await expect.element(button('付费进入')).toBeVisible();
-  for (let taps = 0; taps < 4; taps++) {
-    await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
-    await button('付费进入').click();
-  }
-  expect(pay).not.toHaveBeenCalled();
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => pay.mock.calls.length).toBe(1); // a key means what has the focus
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
   await button('付费进入').dblClick();
+  await expect.poll(() => pay.mock.calls.length).toBe(5);
+});
+
+test('a button that commits ignores a tap beside it, which the browser moves to it', async () => {
+  const pay = vi.fn();
+  show(
+    <div style={{ display: 'flex', gap: 60, padding: 40 }}>
+      <Pressable label="付费进入" commits onPress={pay} style={{ width: 60, height: 60 }} />
+    </div>,
+  );
+  const payment = button('付费进入').element();
+  payment.dispatchEvent(new PointerEvent('pointerup', { clientX: 30, clientY: 70, bubbles: true }));
+  payment.dispatchEvent(new MouseEvent('click', { clientX: 41, clientY: 70, detail: 1, bubbles: true }));
+  expect(pay).not.toHaveBeenCalled();
   await button('付费进入').click();
-  await expect.poll(() => pay.mock.calls.length).toBe(4);
+  await expect.poll(() => pay.mock.calls.length).toBe(1);
+});
+
+test('what has just changed by itself ignores taps and keys for a moment', async () => {
+  const pay = vi.fn();
+  const price = new ValueHolder(20);
+  const Pay = () => (
+    <Pressable commits since={useSince(price.value)} onPress={() => pay(price.value)}>
+      支付{price.value}
+    </Pressable>
+  );
+  show(<Pay />);
+  await button('支付20').click();
+  await expect.poll(() => pay.mock.calls).toEqual([[20]]);
+  price.value = 200;
+  await expect.element(button('支付200')).toBeVisible();
+  await button('支付200').click();
+  await userEvent.keyboard('{Enter}');
+  await delay(SEEN_MS);
+  expect(pay).toHaveBeenCalledOnce();
+  await button('支付200').click();
+  await expect.poll(() => pay.mock.calls.length).toBe(2);
 });
 
 test('of small buttons that commit side by side, each can be pressed right after the other', async () => {
@@ -192,57 +241,6 @@ test('of small buttons that commit side by side, each can be pressed right after
   );
   for (const count of counts) await button(count).click();
   await expect.poll(() => choose.mock.calls.flat()).toEqual(counts);
-});
-
-test('tapping on while a button that commits waits does not press it again when it is ready', async () => {
-  const give = vi.fn();
-  const waiting = new ValueHolder(false);
-  const Give = () => (
-    <Pressable
-      label="送一个"
-      commits
-      disabled={waiting.value}
-      onPress={give}
-      style={{ width: 200, height: 80 }}
-    />
-  );
-  show(<Give />);
-  const box = button('送一个').element().getBoundingClientRect();
-  const taps = async (times: number) => {
-    for (let tap = 0; tap < times; tap++) {
-      await userEvent.click(document.body, { position: { x: box.x + 20, y: box.y + 20 }, force: true });
-      await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS / 2));
-    }
-  };
-  await taps(1);
-  waiting.value = true;
-  await taps(2);
-  waiting.value = false;
-  await taps(2);
-  expect(give).toHaveBeenCalledOnce();
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
-  await taps(2);
-  expect(give).toHaveBeenCalledTimes(3);
-});
-
-test('a button that commits ignores the taps that began on a button that was waiting', async () => {
-  const pay = vi.fn();
-  const opened = new ValueHolder(false);
-  function Opening() {
-    return opened.value ? (
-      <Pressable key="pay" label="付费进入" commits onPress={pay} style={{ width: 200, height: 80 }} />
-    ) : (
-      <Pressable key="reload" label="重新加载" disabled style={{ width: 200, height: 80 }} />
-    );
-  }
-  show(<Opening />);
-  await button('重新加载').click({ force: true });
-  opened.value = true;
-  await button('付费进入').click();
-  expect(pay).not.toHaveBeenCalled();
-  await new Promise((resolve) => setTimeout(resolve, IMPATIENT_MS));
-  await button('付费进入').click();
-  await expect.poll(() => pay.mock.calls.length).toBe(1);
 });
 
 test('fast taps on the margin of a small button all count', async () => {

@@ -7,7 +7,7 @@ import { followDrag } from '../controls/follow_drag.ts';
 import { InSight } from '../frame/in_sight.tsx';
 import { colors } from '../frame/theme.ts';
 import { useController } from '../hooks/use_controller.ts';
-import { ignoreSecondTaps } from './ignore_second_taps.ts';
+import { ignoreStrayTaps } from './ignore_stray_taps.ts';
 import { LayerMotion } from './layer_motion.ts';
 import type { LayerKind } from './layer_options.ts';
 import { type DrawnLayer, LayerScene } from './layer_scene.ts';
@@ -41,11 +41,11 @@ function Layers({ layers, children }: LayerHostProps) {
   const scene = useController(() => new LayerScene(layers));
   useKeys(layers);
   useWindowTitle(layers);
-  const ignoreSecondTap = useMemo(() => ignoreSecondTaps(layers), [layers]);
+  const ignoreStrayTap = useMemo(() => (layers.around ? undefined : ignoreStrayTaps()), [layers]);
   const element = useRef<HTMLDivElement>(null);
   useRestyling(element, layers, scene.drawn.value);
   return (
-    <div ref={element} class="layers" onClickCapture={ignoreSecondTap} onPointerUpCapture={ignoreSecondTap}>
+    <div ref={element} class="layers" onClickCapture={ignoreStrayTap} onPointerUpCapture={ignoreStrayTap}>
       {scene.drawn.value.map((drawn) => (
         <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
       ))}

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { afterFrame } from '#core/after_frame.ts';
+import { delay } from '#core/delay.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -7,6 +8,7 @@ import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { InSight } from '../frame/in_sight.tsx';
+import { SEEN_MS } from '../layers/ignore_stray_taps.ts';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
 import { RefreshList } from './refresh_list.tsx';
@@ -141,21 +143,29 @@ test('a row that a refresh has moved under the finger is not pressed by the tap 
       第{number}行
     </button>
   );
-  const view = render(<RefreshList list={list} keyOf={({ number }) => number} renderItem={button} />);
+  const view = render(
+    <LayerHost layers={releaseAfterTest(new LayerStack())}>
+      <RefreshList list={list} keyOf={({ number }) => number} renderItem={button} />
+    </LayerHost>,
+  );
   const second = view.getByRole('button', { name: '第2行' });
   await expect.element(second).toBeVisible();
   const { x, y } = second.element().getBoundingClientRect();
-  const under = () => document.elementFromPoint(x + 10, y + 10);
+  const under = () => document.elementFromPoint(x + 10, y + 10) as HTMLElement;
+  const tap = () => under().dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }));
   void list.refresh();
-  await expect.poll(() => under()?.closest('button')).toBeNull();
-  await view.getByRole('button', { name: '第1行' }).click(); // once it takes touches
+  await expect.poll(() => under().textContent).toBe('第1行');
+  tap();
+  expect(press).not.toHaveBeenCalled();
+  await delay(SEEN_MS);
+  tap();
   expect(press.mock.calls).toEqual([[1]]);
-  expect(under()?.textContent).toBe('第1行');
 
   list.change((items) => items.filter(({ number }) => number !== 1));
   await expect.poll(() => view.getByRole('button', { name: '第1行' }).query()).toBeNull();
   await new Promise<void>((done) => void afterFrame(done));
-  expect(under()?.closest('button')?.textContent).toBe('第2行');
+  tap();
+  expect(press.mock.calls).toEqual([[1], [2]]);
 });
 
 test('a list that was emptied and reloaded starts at its top', async () => {

@@ -10,7 +10,6 @@ import { Pressable } from '../controls/pressable.tsx';
 import { EmptyStateView } from '../feedback/empty_state_view.tsx';
 import { failureText } from '../feedback/run_action.ts';
 import { useInSight } from '../frame/in_sight.tsx';
-import { NOTICED_MS } from '../layers/use_unasked.ts';
 import type { ListEnds, ListSource } from './list_ends.ts';
 import { RefreshFrame } from './refresh_frame.tsx';
 import './refresh_list.css';
@@ -229,12 +228,9 @@ function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }
     };
     // The frame comes late if the window is hidden.
     requestAnimationFrame(() => {
-      const moved = [...scroller.querySelectorAll<HTMLElement>('[data-index]')].filter(hasMoved);
-      const mark = String(performance.now());
-      for (const row of moved) row.dataset['unasked'] = mark;
-      setTimeout(() => {
-        for (const row of moved) if (row.dataset['unasked'] === mark) delete row.dataset['unasked'];
-      }, NOTICED_MS);
+      for (const row of scroller.querySelectorAll<HTMLElement>('[data-index]')) {
+        if (hasMoved(row)) row.dataset['since'] = String(performance.now());
+      }
     });
   }, [items]);
 }

@@ -1,0 +1,82 @@
+import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
+
+/** People need this long to see that something has changed, and to stop tapping. */
+const NOTICE_MS = 600;
+const LOOK_EVERY_MS = 50;
+/** After this time a tap counts for what lies there by now. */
+export const SEEN_MS = NOTICE_MS + LOOK_EVERY_MS;
+/** Taps within this distance, in pixels, are at the same place: a finger never hits the same point twice. */
+const SAME_PLACE = 40;
+/** How long after a tap another one at the same place may still be meant for what lay there. */
+const WATCH_MS = 1500;
+
+interface Tap {
+  readonly x: number;
+  readonly y: number;
+  readonly time: number;
+  /** What the finger lay on. */
+  readonly thing: Element | null;
+}
+
+/**
+ * Returns a listener for captured clicks, and for the end of touches, that ignores taps meant for what was there before:
+ *
+ * - the second tap of a double tap, if the first one has brought something else under the finger
+ * - a tap on a button that `commits`, if that has lain there for less than `NOTICE_MS` after an earlier tap at this place
+ * - a tap on what has just appeared or changed by itself, see `useSince`
+ *
+ * A button that `commits` also ignores a tap beside it, which the browser moves to the nearest button.
+ */
+export function ignoreStrayTaps(): (event: MouseEvent) => void {
+  let last: Tap | undefined;
+  /** The first of the taps in quick succession that the last one belongs to. */
+  let first: Tap | undefined;
+  /** What lies where the last tap was, and since when. */
+  let thing: Element | null = null;
+  let since = Number.NEGATIVE_INFINITY;
+  let watch: ReturnType<typeof setInterval> | undefined;
+
+  const look = () => {
+    if (!last) return;
+    const now = thingAt(last);
+    if (now !== thing) [thing, since] = [now, performance.now()];
+    if (performance.now() - last.time < WATCH_MS) return;
+    clearInterval(watch);
+    last = first = undefined;
+    thing = null; // a closed page would be kept
+  };
+  const tapped = ({ clientX: x, clientY: y, timeStamp: time }: MouseEvent) => {
+    look();
+    const again = last !== undefined && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
+    if (!again) since = Number.NEGATIVE_INFINITY;
+    thing = thingAt({ x, y });
+    last = { x, y, time, thing };
+    if (!again || !first || time - first.time >= DOUBLE_TAP_MS) first = last;
+    clearInterval(watch);
+    watch = setInterval(look, LOOK_EVERY_MS);
+  };
+  const isStray = (click: MouseEvent) => {
+    const target = click.target as Element;
+    const byKey = click.detail === 0; // means what has the focus, wherever that has moved to
+    const changed = target.closest<HTMLElement>(byKey ? 'button' : '[data-since]')?.dataset['since'];
+    if (changed !== undefined && click.timeStamp - Number(changed) < NOTICE_MS) return true;
+    if (byKey || !last || !first) return false;
+    const button = target.closest('[data-commits]');
+    if (button) return thingAt(last) !== button || last.time - since < NOTICE_MS;
+    return first !== last && thingAt(first) !== first.thing;
+  };
+  return (event) => {
+    if (event.type === 'pointerup') tapped(event);
+    else if (isStray(event)) {
+      event.stopPropagation();
+      event.preventDefault();
+    }
+  };
+}
+
+/**
+ * The button or link at a place, or else the layer. While a button waits for an answer, or the whole view does, something
+ * else lies there.
+ */
+const thingAt = ({ x, y }: Pick<Tap, 'x' | 'y'>) =>
+  document.elementFromPoint(x, y)?.closest('button:enabled, a, .loading-overlay, .layer') ?? null;
