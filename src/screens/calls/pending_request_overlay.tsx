@@ -74,8 +74,8 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
   return (
     <div ref={overlay} class="call-pending">
       <div class="callee">
-        <div class="rings">
-          <UserAvatarView profile={owner} masked={masked} size={120} />
+        <div class="ring">
+          <UserAvatarView profile={owner} masked={masked} size={108} framed />
         </div>
         <div class="name">
           <UserNameLine profile={owner} masked={masked} size="heading" color={colors.nameText} />
