@@ -139,15 +139,19 @@ const findRunning = async (timeout: number) => {
 };
 
 /**
- * Runs in the page: looks at a place with each frame. Tells since when something else is there than at first, in
- * milliseconds since the epoch.
+ * Runs in the page: looks at a place all the time. Tells since when another control or layer is there than at first, or a
+ * message on the screen, in milliseconds since the epoch. A view that waits for an answer still shows the first one.
  */
 const watchPlace = ({ x, y }: Place) => {
   const at = () => document.elementFromPoint(x, y)?.closest('button, a, .loading-overlay, .layer');
-  const first = at();
+  const message = () => document.querySelector('.toast.shown')?.textContent;
+  const before = { thing: at(), message: message() };
+  const isNew = (thing = at()) =>
+    (thing !== before.thing && !thing?.matches('.loading-overlay')) ||
+    (message() ?? before.message) !== before.message;
   let changedAt = Number.POSITIVE_INFINITY;
   const look = () => {
-    if (changedAt === Number.POSITIVE_INFINITY && at() !== first) changedAt = Date.now();
+    if (changedAt === Number.POSITIVE_INFINITY && isNew()) changedAt = Date.now();
     return { now: Date.now(), changedAt };
   };
   const timer = setInterval(look, 16);

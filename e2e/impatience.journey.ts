@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { sessionRequests } from '#account/session/sign_in_wire.ts';
 import { accountRequests, itemRequests } from '#account/wire.ts';
 import { delay } from '#core/delay.ts';
 import { fillText } from '#core/text_table.ts';
@@ -8,9 +9,12 @@ import { callWire } from '#realtime/calls/wire.ts';
 import { texts as callTexts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { texts as feedTexts } from '#screens/feed/texts.ts';
+import { feedRequests } from '#screens/feed/wire.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as profileTexts } from '#screens/profile/texts.ts';
+import { texts as signInTexts } from '#screens/sign_in/texts.ts';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { type Person, type Place, startApplication } from './application.ts';
 
 const ACCOUNT = '13800000001';
@@ -181,6 +185,85 @@ test('who taps on after a button has done its work gives, calls, blocks and rele
   await person.taps(profileTexts.blocked);
   await person.keepsTapping(await person.placeOf(first(profileTexts.unblock)));
   expect(people.blockedBy(lin).size).toBe(3);
+});
+
+test('quick taps that are meant all count, and a gift is paid only by a finger on the button that gives', async () => {
+  const application = await startApplication();
+  const { people, rooms } = application.sandbox.world;
+  const lin = application.sandbox.world.accounts.find(ACCOUNT)!.person;
+  lin.coins = 100_000;
+  const person = await application.person({ account: ACCOUNT });
+  const { page } = person;
+  /** Taps a place this often, with the pauses of somebody quick. */
+  const tapsQuickly = async (place: Place, times: number, pause = 600) => {
+    for (let tap = 0; tap < times; tap++) {
+      await page.touchscreen.tap(place.x, place.y);
+      await delay(pause);
+    }
+  };
+  const [gift] = rooms.gifts;
+  const give = page.getByRole('button', { name: giftTexts.give, exact: true });
+
+  await person.taps(new RegExp(rooms.all[1]!.host.name));
+  await person.taps(roomTexts.gifts);
+  await person.taps(page.getByText(gift!.name, { exact: true }));
+  await person.placeOf(give);
+  const { x, y, height } = (await give.boundingBox())!;
+  await person.goesBack();
+  await person.taps(roomTexts.gifts); // the button that gives comes to lie there
+  await give.waitFor();
+  await delay(850);
+  await tapsQuickly({ x: x + 10, y: y + height / 2 }, 3);
+  await expect.poll(() => lin.coins).toBe(100_000 - 3 * gift!.price);
+  for (const beside of [8, 14, 8, 12]) await tapsQuickly({ x: x - beside, y: y + height / 2 }, 1, 800);
+  expect(lin.coins).toBe(100_000 - 3 * gift!.price);
+  await person.goesBack();
+  await person.goesBack();
+
+  for (const one of people.all.slice(20, 26)) people.block(lin, one);
+  await person.taps(homeTexts.me);
+  await person.taps(new RegExp(homeTexts.followers));
+  await person.taps(profileTexts.blocked);
+  const release = page.getByRole('button', { name: profileTexts.unblock });
+  const place = await person.placeOf(release.first());
+  for (let left = 5; left >= 2; left--) {
+    await tapsQuickly(place, 1, 0);
+    await expect.poll(() => release.count()).toBe(left);
+    await delay(SEEN_MS + 50);
+  }
+  expect(people.blockedBy(lin).size).toBe(2);
+});
+
+test('tapping once more than needed skips no choice and hides no host', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const newcomer = await application.person();
+  await newcomer.taps(signInTexts.agreement);
+  await newcomer.writes(signInTexts.phoneHint, '13900000000');
+  await newcomer.taps(signInTexts.sendCode);
+  await newcomer.sees(/秒后重发/);
+  await newcomer.writes(signInTexts.codeHint, '246810');
+  switches.delay(sessionRequests.codePath, 1200);
+  await newcomer.keepsTapping(await newcomer.placeOf(signInTexts.signIn));
+  await newcomer.taps(profileTexts.otherPeople);
+
+  const person = await application.person({ account: ACCOUNT });
+  const { page } = person;
+  await person.taps(homeTexts.discover);
+  await person.taps(homeTexts.pagerLayout);
+  await person.sees(world.rooms.all[0]!.title);
+  await page.getByRole('button', { name: world.rooms.all[0]!.host.name }).last().hover();
+  await page.mouse.down();
+  await person.sees(feedTexts.hide);
+  await page.mouse.up();
+  const hide = await person.placeOf(feedTexts.hide);
+  await delay(SEEN_MS);
+  for (let tap = 0; tap < 2; tap++) {
+    await page.touchscreen.tap(hide.x, hide.y);
+    await delay(150);
+  }
+  await person.sees(feedTexts.hideWarning);
+  expect(switches.count(feedRequests.hidePath)).toBe(0);
 });
 
 test('somebody to call who is found late does not come over a chat', async () => {

@@ -7,13 +7,19 @@ interface SinceOptions {
   readonly unasked?: boolean;
 }
 
+interface Shown {
+  readonly shown: unknown;
+  readonly of: unknown;
+  readonly since: number | undefined;
+}
+
 /**
- * Returns since when a view shows a value that changes by itself, such as a price. For `data-since`: a press that comes too
+ * Returns since when a view shows a value that has changed by itself, such as a price. For `data-since`: a press that comes too
  * soon was meant for what was there before, and does nothing.
  */
-export function useSince(shown: unknown, { of, unasked = false }: SinceOptions = {}): number {
-  const last = useRef({ shown, of, since: unasked ? performance.now() : 0 });
-  if (last.current.of !== of) last.current = { shown, of, since: 0 };
+export function useSince(shown: unknown, { of, unasked = false }: SinceOptions = {}): number | undefined {
+  const last = useRef<Shown>({ shown, of, since: unasked ? performance.now() : undefined });
+  if (last.current.of !== of) last.current = { shown, of, since: undefined };
   if (last.current.shown !== shown) last.current = { shown, of, since: performance.now() };
   return last.current.since;
 }
