@@ -103,9 +103,11 @@ function CallSomebody() {
       { opens: true },
     );
   return (
-    <Pressable class="call-somebody" onPress={() => void find()}>
-      <Icon name="phone" size={18} />
-      {texts.callSomebody}
+    <Pressable class="call-somebody" label={texts.callSomebody} onPress={() => void find()}>
+      <span class="phone">
+        <Icon name="phone" size={22} filled />
+      </span>
+      <span class="words">{texts.random}</span>
     </Pressable>
   );
 }

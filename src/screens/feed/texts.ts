@@ -13,6 +13,7 @@ export const texts = textTable({
   tileGuide: '不用点开，先看一眼直播',
 
   callSomebody: '随机通话',
+  random: '随机',
 
   followAndOpen: '关注并进入直播间',
   hide: '不感兴趣',
