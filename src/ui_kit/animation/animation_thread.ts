@@ -8,7 +8,7 @@ import { VideoDrawing } from './video_drawing.ts';
 type Play = Extract<ToThread, { kind: 'play' }>;
 
 const movies = new Map<number, DrawnMovie>();
-const canvases = new Map<number, OffscreenCanvas>();
+const contexts = new Map<number, OffscreenCanvasRenderingContext2D>();
 const videos = new Map<number, VideoDrawing>();
 /** The movie that each canvas plays, with the frame drawn last. */
 const plays = new Map<number, Play & { drawn?: number }>();
@@ -28,10 +28,10 @@ async function load(id: number, packed: Uint8Array): Promise<void> {
 }
 
 /**
- * `willReadFrequently` makes the processor draw. A slow or missing graphics card would slow down the whole
- * page.
+ * Called once for each canvas: Firefox gives a worker the context of a page's canvas only the first time.
+ * `willReadFrequently` makes the processor draw. A slow or missing graphics card would slow down the whole page.
  */
-const contextOf = (canvas: number) => canvases.get(canvas)?.getContext('2d', { willReadFrequently: true });
+const openContext = (surface: OffscreenCanvas) => surface.getContext('2d', { willReadFrequently: true })!;
 
 function drawNext(): void {
   if (drawing) return;
@@ -45,7 +45,7 @@ function drawNext(): void {
 
 function drawMovie(play: Play & { drawn?: number }): void {
   const movie = movies.get(play.movie);
-  const context = contextOf(play.canvas);
+  const context = contexts.get(play.canvas);
   const at = movie && frameAt(movie, play.run);
   if (!movie || !context || at === undefined) {
     plays.delete(play.canvas);
@@ -65,7 +65,7 @@ function frameAt(movie: DrawnMovie, { startedAt, loops, frame: stillFrame }: Mov
 }
 
 function drawVideo({ canvas, frame, layout }: Extract<ToThread, { kind: 'video' }>): void {
-  const context = contextOf(canvas);
+  const context = contexts.get(canvas);
   if (!context) {
     frame.close();
     return;
@@ -87,7 +87,7 @@ self.onmessage = ({ data }: MessageEvent<ToThread>) => {
       break;
     }
     case 'open':
-      canvases.set(data.canvas, data.surface);
+      contexts.set(data.canvas, openContext(data.surface));
       break;
     case 'play':
       plays.set(data.canvas, data);
@@ -101,7 +101,7 @@ self.onmessage = ({ data }: MessageEvent<ToThread>) => {
       break;
     case 'close':
       plays.delete(data.canvas);
-      canvases.delete(data.canvas);
+      contexts.delete(data.canvas);
       videos.get(data.canvas)?.release();
       videos.delete(data.canvas);
       break;
