@@ -43,6 +43,13 @@ test.each([
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
 });
 
+test('a browser that cannot cut a text out of moving colours shows them at rest', () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const view = render(<DecoratedText decoration={look({ animated: true })}>林晚晴</DecoratedText>);
+  vi.restoreAllMocks();
+  expect(view.getByText('林晚晴').element().className).toBe('colored-text');
+});
+
 test.each([
   ['darker on light ground', '#333', '0 0 0 / 0.35'],
   ['as they are on dark ground', '#eaeaeb', '0 0 0 / 0)'],

@@ -16,7 +16,8 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!decoration) return <>{children}</>;
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
   if (colors.length === 0 || !children) return <>{children}</>;
-  const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
+  const canFlow = CSS.supports('-webkit-mask-clip', 'text');
+  const Words = canFlow && decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
   const text = <Words colors={colors}>{withEmoji(children)}</Words>;
   // The first three of a set's six pictures make the frame: left end, middle, right end.
   const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
