@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
@@ -67,6 +67,16 @@ test('after scrolling, the header leaves a bar with the name and the tabs', asyn
   view.element().querySelector('.profile-information')!.scrollTop = 2000;
   await expect.poll(top).toBe(56);
   expect(getComputedStyle(title).opacity).toBe('1');
+});
+
+test('without scroll-driven animations, the header learns how far it has moved', async () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const view = place(async () => viewDataOf(person));
+  await expect.element(view.getByRole('tab', { name: texts.information })).toBeVisible();
+  const page = view.element().querySelector<HTMLElement>('.profile-page')!;
+  page.querySelector('.profile-information')!.scrollTop = (360 - 56) / 2;
+  await expect.poll(() => page.style.getPropertyValue('--moved')).toBe('0.5');
+  vi.restoreAllMocks();
 });
 
 test('a profile that could not be loaded can be requested again', async () => {

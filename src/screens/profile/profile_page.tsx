@@ -147,6 +147,9 @@ function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
   const head = page.querySelector<HTMLElement>('.head')?.offsetHeight ?? 0;
   const bar = page.querySelector<HTMLElement>('.bar')?.offsetHeight ?? 0;
   const collapse = head - bar;
+  if (!CSS.supports('timeline-scope', 'none')) {
+    page.style.setProperty('--moved', `${scrolled.scrollTop / collapse}`);
+  }
   for (const other of scrollers) {
     if (other === scrolled) continue;
     const top = scrolled.scrollTop < collapse ? scrolled.scrollTop : Math.max(other.scrollTop, collapse);
