@@ -101,3 +101,13 @@ test('the small window continues with the next video after its own has left the 
   expect([third.asked.mock.calls.length, window.shown.value]).toEqual([0, false]);
   third.video.remove();
 });
+
+test('without automatic picture-in-picture, the browser lays no button of its own over a video', () => {
+  vi.spyOn(document, 'pictureInPictureEnabled', 'get').mockReturnValue(false);
+  new PagePictureInPicture();
+  vi.restoreAllMocks();
+  const video = document.body.appendChild(document.createElement('video'));
+  video.dispatchEvent(new Event('loadedmetadata'));
+  expect(video.disablePictureInPicture).toBe(true);
+  video.remove();
+});

@@ -160,6 +160,11 @@ export class PageScreenProtection implements ScreenProtection {
   }
 }
 
+/** Firefox lays a picture-in-picture button of its own over each video, and so over the chat of a room. */
+const removeOwnButton = ({ target }: Event) => {
+  if (target instanceof HTMLVideoElement) target.disablePictureInPicture = true;
+};
+
 /** The browser requests picture-in-picture when the person switches tabs. Its window has the shape of the video. */
 export class PagePictureInPicture implements PictureInPicture {
   private static readonly question = 'enterpictureinpicture' as MediaSessionAction;
@@ -176,6 +181,7 @@ export class PagePictureInPicture implements PictureInPicture {
       if (target instanceof HTMLVideoElement) void this.continueWith(target);
     };
     document.addEventListener('playing', playing, { capture: true });
+    if (!this.available) document.addEventListener('loadedmetadata', removeOwnButton, { capture: true });
   }
 
   openAutomatically(): () => void {
