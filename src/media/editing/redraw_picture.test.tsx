@@ -1,5 +1,5 @@
 import { GIFEncoder, quantize } from 'gifenc';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type PictureArea, redrawPicture } from './redraw_picture.ts';
 
 const QUARTERS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00'];
@@ -119,6 +119,13 @@ test.each<[string, () => Promise<Blob>, string]>([
   expect({ width, height, type: file.type }).toEqual({ width: 40, height: 80, type });
   expect(await file.text()).not.toContain('Exif');
   expect(await createImageBitmap(file)).toMatchObject({ width, height });
+});
+
+test('a browser that cannot tell whether a picture moves sends it as a still one', async () => {
+  vi.stubGlobal('ImageDecoder', undefined);
+  const moving = new Blob([drawMoving()], { type: 'image/gif' });
+  const { file } = await redrawPicture(moving, {}).finally(() => vi.unstubAllGlobals());
+  expect([file.type, (await quartersOf(file)).colors]).toEqual(['image/jpeg', QUARTERS]);
 });
 
 test('a long screenshot stays wide enough to read', async () => {

@@ -103,6 +103,7 @@ async function openInElement(picture: Blob): Promise<HTMLImageElement> {
 
 async function isMoving(picture: Blob): Promise<boolean> {
   if (!/^image\/(gif|webp|png|apng|avif)$/.test(picture.type)) return false;
+  if (!window.ImageDecoder) return false; // not in every browser: there, animations become still pictures
   const decoder = new ImageDecoder({ data: picture.stream(), type: picture.type });
   try {
     await decoder.completed;
