@@ -159,4 +159,13 @@ test('every tab works on a small phone', async () => {
   await person.taps(new RegExp(`^${texts.following}`)); // the name may include the live mark
   await person.taps(texts.items);
   await person.sees(itemTexts.featured);
+
+  await person.taps(texts.me);
+  const topOf = (name: string) =>
+    person.page.getByRole('button', { name }).evaluate((element) => element.getBoundingClientRect().top);
+  const [wallet, help] = [await topOf(texts.wallet), await topOf('帮助')];
+  await person.page.getByRole('button', { name: '帮助' }).hover();
+  await person.turnsWheel(500);
+  await expect.poll(() => topOf('帮助')).toBeLessThan(help);
+  expect(await topOf(texts.wallet)).toBe(wallet); // the header stays above the menu
 });
