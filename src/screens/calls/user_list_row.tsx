@@ -34,7 +34,7 @@ export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: Us
         {(voiceClip || signature) && (
           <div class="saying">
             {voiceClip && <VoiceClipPill clip={voiceClip} />}
-            {signature && `「${signature}」`}
+            <span class="text">{signature && `「${signature}」`}</span>
           </div>
         )}
       </div>
