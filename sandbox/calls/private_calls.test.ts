@@ -14,6 +14,7 @@ let one: Person;
 let other: Person;
 /** Picks up by themselves. */
 let host: Person;
+let rooms: World['rooms'];
 let desk: PrivateCalls;
 let ended: string[];
 let turnedAway: string[];
@@ -21,6 +22,7 @@ let turnedAway: string[];
 beforeEach(async () => {
   vi.useFakeTimers();
   const world = new World('http://media');
+  rooms = world.rooms;
   const [first, second, ...others] = world.people.all as [Person, Person, ...Person[]];
   [one, other] = [first, second];
   host = others.find((person) => callIdOf(person) % 16 !== 0)!;
@@ -62,6 +64,18 @@ test('the caller pays, from when both have joined, for no longer than a device r
   vi.advanceTimersByTime(8000);
   expect(desk.end(call, other, 5)).toBe(5);
   expect([one.coins, other.coins, ended]).toEqual([1000 - priceOf(other), 0, [one.id]]);
+});
+
+test('the host thanks once for quick gifts', () => {
+  desk.ask({ key: 'first', from: one, to: host, withVideo: false });
+  vi.advanceTimersByTime(3000);
+  const { room } = desk.find(one, callIdOf(host))!;
+  for (let time = 0; time < 4; time++) {
+    rooms.give(room, one, rooms.gifts[0]!);
+    vi.advanceTimersByTime(1000);
+  }
+  vi.advanceTimersByTime(10_000);
+  expect(room.lines.map(({ text }) => text)).toEqual([`谢谢你的${rooms.gifts[0]!.name}！`]);
 });
 
 /** The host picks up. Returns the call and the caller's connection to it. */

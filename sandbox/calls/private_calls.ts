@@ -31,6 +31,8 @@ export interface Call {
   paidMinutes: number;
   /** The length of the call, once it is over. */
   seconds: number | null;
+  /** The timer of the thanks for a gift. */
+  thanks: () => void;
 }
 
 interface CallRequest {
@@ -58,7 +60,8 @@ const ANSWER_DELAY_MS = 3000;
 
 /** The replies of people without a session to what the other person writes, in turn. */
 const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
-const WRITE_DELAY_MS = 2000;
+/** Longer than the line about a gift takes to appear, so that the thanks come below it. */
+const WRITE_DELAY_MS = 3000;
 /** A device that hangs up first leaves the channel, then reports how long the person has heard the other. */
 const REPORT_DELAY_MS = 2000;
 
@@ -94,8 +97,10 @@ export class PrivateCalls {
       world.rooms.happened.listen((event) => {
         const call = callIn(event.room.id);
         if (!call || sessions.has(call.callee)) return;
-        if (event.kind === 'gift' && event.to === call.callee)
-          this.write(call, `谢谢你的${event.gift.name}！`);
+        if (event.kind === 'gift' && event.to === call.callee) {
+          this.scope.drop(call.thanks); // quick gifts are thanked for once
+          call.thanks = this.write(call, `谢谢你的${event.gift.name}！`);
+        }
         if (event.kind === 'said' && event.line.person !== call.callee) {
           this.write(call, answers[this.answersGiven++ % answers.length]!);
         }
@@ -257,6 +262,7 @@ export class PrivateCalls {
       begunAt: null,
       paidMinutes: 0,
       seconds: null,
+      thanks: () => {},
     };
     this.calls.add(call);
     for (const person of people) this.missed.set(person, 0);
@@ -290,8 +296,8 @@ export class PrivateCalls {
     }
   }
 
-  private write(call: Call, text: string): void {
-    this.scope.after(WRITE_DELAY_MS, () => {
+  private write(call: Call, text: string): () => void {
+    return this.scope.after(WRITE_DELAY_MS, () => {
       if (call.seconds === null) this.services.world.rooms.say(call.room, call.callee, text);
     });
   }
