@@ -986,6 +986,25 @@ test('a picture that went out just before the application closed stands where th
   await eventually(() => textsOf(after).slice(-2)).toEqual(textsInWorld(friend, me).slice(-2));
 });
 
+test('texts that wait for a slow answer never change places', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  const before = textsOf(conversation);
+  const texts = ['一', '二', '三', '四', '五'];
+  device.waysThere.push(...texts.map(() => 700));
+  const orders = new Set<string>();
+  scope.own(
+    conversation.history.subscribe(() => orders.add(textsOf(conversation).slice(before.length).join(''))),
+  );
+  const sent = [];
+  for (const text of texts) {
+    sent.push(conversation.sendText(text));
+    await delay(300);
+  }
+  await Promise.all(sent);
+  expect([...orders]).toEqual(['', '一', '一二', '一二三', '一二三四', '一二三四五']);
+});
+
 test('of two messages in quick succession, the second is sent even if the first is refused', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);

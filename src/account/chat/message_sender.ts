@@ -54,7 +54,7 @@ export class MessageSender {
     const post = async () => {
       current = await this.uploadPicture(message);
       return this.inTurn(peerId, async () => {
-        current = await this.putLast(current);
+        current = this.putLast(current);
         return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
       });
     };
@@ -103,17 +103,14 @@ export class MessageSender {
   }
 
   /**
-   * Gives a message the time at which it goes out, because the peer sees it after all that was sent during its upload.
-   * Times are whole seconds, and within one the message that was written first comes first: if another one has gone
-   * out in this second, an earlier one waits for the next.
+   * The peer sees messages in the order in which they go out: moves one that others have overtaken behind them. Times are
+   * whole seconds, and within one the message that was written first comes first.
    */
-  private async putLast(message: ChatMessage): Promise<ChatMessage> {
-    const now = this.options.serverTime();
-    const last = { ...message, time: Math.floor(now / 1000), statusTime: new Date(now) };
-    const { latest } = this;
-    if (latest?.time === last.time && compareMessages(latest, last) > 0) {
-      await delay(1000 - (now % 1000));
-      last.time++;
+  private putLast(message: ChatMessage): ChatMessage {
+    const now = this.options.serverTime() / 1000;
+    let last = message;
+    while (this.latest && last.time <= now && compareMessages(this.latest, last) > 0) {
+      last = { ...last, time: last.time + 1 };
     }
     this.latest = last;
     return last;
@@ -124,7 +121,9 @@ export class MessageSender {
     const { database, pictures, onSettled } = this.options;
     const content = await pictures.upload(message);
     if (content === message.content) return message;
-    const uploaded = { ...message, content };
+    const now = this.options.serverTime();
+    const time = Math.floor(now / 1000); // the peer sees it after all that both have written during the upload
+    const uploaded = this.putLast({ ...message, content, time, statusTime: new Date(now) });
     if (!(await database.updateMessageContent(uploaded))) this.underWay.delete(message.messageKey);
     if (this.underWay.has(message.messageKey)) onSettled(uploaded);
     return uploaded;
