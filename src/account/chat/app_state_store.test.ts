@@ -1066,6 +1066,23 @@ test.each(['refused', 'interrupted'])(
   },
 );
 
+test('another window does not take a message for interrupted that has only just been stored', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  const { storeChatMessages } = ChatDatabase.prototype;
+  const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');
+  onTestFinished(() => storing.mockRestore());
+  storing.mockImplementationOnce(async function (this: ChatDatabase, messages) {
+    const stored = await storeChatMessages.call(this, messages);
+    const other = await openChat(device.openWindow());
+    await eventually(() => last(other)?.content).toBe('在路上');
+    await delay(50);
+    expect(last(other).status.name).toBe('sending');
+    return stored;
+  });
+  await conversation.sendText('在路上');
+});
+
 test('a message whose answer was lost says `sent` in every window', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);

@@ -260,15 +260,20 @@ export class ConversationHolder {
   }
 
   private async send(kind: MessageBodyKind, content: string): Promise<void> {
-    const message = await this.storeNewMessage(kind, content).catch((cause: Error) => {
-      throw new NothingSentError(cause.message, { cause });
-    });
     const { locks, sender } = this.services;
-    await locks.hold(message, () => sender.sendStoredMessage(message));
+    const nothingSent = (cause: Error) => {
+      throw new NothingSentError(cause.message, { cause });
+    };
+    const message = await this.compose(kind, content).catch(nothingSent);
+    // Another window would take a stored message without a lock for an interrupted one.
+    await locks.hold(message, async () => {
+      await sender.sendStoredMessage(await this.store(message).catch(nothingSent));
+    });
   }
 
-  private async storeNewMessage(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
-    const { database, selfChatId, serverTime, mergeIntoConversations } = this.services;
+  /** Composes a message if the person may write. It shows at once: storing takes long while the host is away. */
+  private async compose(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
+    const { selfChatId, serverTime } = this.services;
     if (this.access.peek().availability !== 'allowed') {
       const { allowed, message } = await this.accessCheck.checkAvailability();
       if (!allowed) throw new Error(message || texts.mayNotWrite);
@@ -277,7 +282,12 @@ export class ConversationHolder {
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
     const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
-    this.merge([{ ...message, localId: LAST }]); // at once: storing takes long while the host is away
+    this.merge([{ ...message, localId: LAST }]);
+    return message;
+  }
+
+  private async store(message: ChatMessage): Promise<ChatMessage> {
+    const { database, mergeIntoConversations } = this.services;
     try {
       const stored = await database.storeChatMessages([message]);
       mergeIntoConversations(stored);
