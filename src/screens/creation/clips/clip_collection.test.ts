@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
+import { InOrder } from '#core/in_order.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/posts/clip.ts';
 import { clipWire } from '#data/posts/wire.ts';
 import { transferRequests } from '#media/transfers/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { SeriesRequests } from '../series/series_requests.ts';
 import { seriesWire as wire } from '../wire.ts';
@@ -34,12 +36,15 @@ async function openCollection(count = 3) {
   const reloadPublished = vi.fn(async () => {
     published.value = published.value.slice(1);
   });
-  const requests = new SeriesRequests(gateway);
+  const requests = new SeriesRequests(gateway, new InOrder(fakeHeldLocks()));
   const made = new Emitter();
   const transfers = { published, reloadPublished, restoreTasks: vi.fn(async () => {}), made };
-  const collection = releaseAfterTest(new ClipCollection('7', 1, requests, transfers));
-  await collection.refresh();
-  return { gateway, collection, transfers, ids };
+  const openWindow = async () => {
+    const collection = releaseAfterTest(new ClipCollection('7', 1, requests, transfers));
+    await collection.refresh();
+    return collection;
+  };
+  return { gateway, collection: await openWindow(), openWindow, transfers, ids };
 }
 
 /** The person stays on the page. */
@@ -73,6 +78,20 @@ test.each([
   await collection.saveOrder(here);
   expect(placesSent(gateway)).toEqual(places ? [places] : []);
   expect(collection.order.value).toBeNull();
+});
+
+test('two windows that save an order at the same time keep the moves of both', async () => {
+  const { gateway, collection, openWindow, ids } = await openCollection(5);
+  gateway.answer(wire.orderPath, ({ params }: { params: Record<string, string> }) => {
+    const places: Record<string, number> = JSON.parse(params[wire.places]!);
+    for (const [key, place] of Object.entries(places)) ids[place] = Number(key.replace('key', ''));
+  });
+  const windows = [collection, await openWindow()];
+  for (const window of windows) window.beginEditing();
+  windows[0]!.moveClip(4, 0);
+  windows[1]!.moveClip(1, 2);
+  await Promise.all(windows.map((window) => window.saveOrder(here)));
+  expect(ids).toEqual([5, 1, 3, 2, 4]);
 });
 
 test('an order whose answer was lost is saved again, also when it is taken back', async () => {

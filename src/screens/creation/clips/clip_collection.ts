@@ -119,19 +119,10 @@ export class ClipCollection implements ListSource<Clip> {
     this.orderHolder.value = null;
   }
 
-  /** Repeats the person's moves in the order that the service has now: it may have been changed elsewhere. */
   async saveOrder(signal: AbortSignal): Promise<void> {
     const order = this.orderHolder.peek();
     if (order && this.changed) {
-      const present = await this.requests.allClips(this.seriesId, signal);
-      const next = withMoves(present, order, this.moved);
-      const places = next.flatMap(({ id, mediaKey }, place) =>
-        present[place]?.id === id ? [] : [[mediaKey, place] as const],
-      );
-      if (places.length > 0) {
-        this.orderSent = true;
-        await this.change(this.requests.saveClipOrder(this.seriesId, Object.fromEntries(places), signal));
-      }
+      const next = await this.requests.inTurn(this.seriesId, () => this.repeatMoves(order, signal), signal);
       this.place(next.slice(0, order.length));
       await this.reload();
     }
@@ -154,6 +145,20 @@ export class ClipCollection implements ListSource<Clip> {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** Repeats the person's moves in the order that the service has now: it may have been changed elsewhere. */
+  private async repeatMoves(order: readonly Clip[], signal: AbortSignal): Promise<readonly Clip[]> {
+    const present = await this.requests.allClips(this.seriesId, signal);
+    const next = withMoves(present, order, this.moved);
+    const places = next.flatMap(({ id, mediaKey }, place) =>
+      present[place]?.id === id ? [] : [[mediaKey, place] as const],
+    );
+    if (places.length > 0) {
+      this.orderSent = true;
+      await this.change(this.requests.saveClipOrder(this.seriesId, Object.fromEntries(places), signal));
+    }
+    return next;
   }
 
   /** A change that fails may have been made all the same: the list is then loaded again. */

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { InOrder } from '#core/in_order.ts';
 import { type EditableItem, writeEditableItem } from '#data/posts/editable_item.ts';
 import type { GatewayCall } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { fakeHeldLocks } from '#testing/fake_window_locks.ts';
 import { seriesWire as wire } from '../wire.ts';
-import { SeriesRequests } from './series_requests.ts';
+import { SeriesRequests, type SeriesValues } from './series_requests.ts';
 
 const values = {
   coverUrl: 'https://a.example/cover',
@@ -19,6 +21,8 @@ const ownPage = (own: readonly EditableItem[], next = -1) => ({
   [pageWire.items]: own.map(writeEditableItem),
   [pageWire.next]: next,
 });
+const requestsOf = (gateway: FakeGateway, locks = fakeHeldLocks()) =>
+  new SeriesRequests(gateway, new InOrder(locks));
 /** The person stays on the page. */
 const here = new AbortController().signal;
 
@@ -32,7 +36,7 @@ test('does not create a series twice when only the answer was lost', async () =>
     },
     [wire.updatePath]: null,
   });
-  const requests = new SeriesRequests(gateway);
+  const requests = requestsOf(gateway);
   await expect(requests.create(values, here)).rejects.toThrow();
   const again = await requests.create({ ...values, clipPrice: 60 }, here);
   expect(again).toMatchObject({ id: '7', clipPrice: 60 });
@@ -44,7 +48,7 @@ test('who leaves before a series is created or changed does not find it so later
   const gateway = new FakeGateway({ [wire.ownPath]: ownPage([]) });
   const late = gateway.hold(wire.ownPath);
   const leaving = new AbortController();
-  const requests = new SeriesRequests(gateway);
+  const requests = requestsOf(gateway);
   const saved = [requests.create(values, leaving.signal), requests.update(series, values, leaving.signal)];
   leaving.abort();
   late.release();
@@ -59,11 +63,27 @@ test('a change leaves alone what was changed elsewhere since the series was load
     ({ params }: GatewayCall) =>
       params?.[pageWire.position] === 0 ? ownPage([{ ...series, id: '8' }], 10) : ownPage([present]),
   );
-  const saved = await new SeriesRequests(gateway).update(series, { title: '白班司机' }, here);
+  const saved = await requestsOf(gateway).update(series, { title: '白班司机' }, here);
   expect(saved).toEqual({ ...present, title: '白班司机' });
   expect(gateway.paramsOf(wire.updatePath)).toMatchObject([
     { [wire.wholePrice]: 777, [wire.title]: '白班司机' },
   ]);
+});
+
+test('two windows that save a series at the same time keep both changes', async () => {
+  let present = series;
+  const gateway = new FakeGateway({ [wire.ownPath]: () => ownPage([present]) });
+  gateway.answer(wire.updatePath, ({ params }: GatewayCall) => {
+    present = {
+      ...present,
+      title: String(params?.[wire.title]),
+      wholePrice: Number(params?.[wire.wholePrice]),
+    };
+  });
+  const locks = fakeHeldLocks();
+  const save = (changes: Partial<SeriesValues>) => requestsOf(gateway, locks).update(series, changes, here);
+  await Promise.all([save({ title: '白班司机' }), save({ wholePrice: 777 })]);
+  expect(present).toMatchObject({ title: '白班司机', wholePrice: 777 });
 });
 
 test.each<[string, string, (requests: SeriesRequests) => Promise<unknown>[]]>([
@@ -88,7 +108,7 @@ test.each<[string, string, (requests: SeriesRequests) => Promise<unknown>[]]>([
 ])('a late answer to an earlier change holds back the next one: %s', async (_, path, changeTwice) => {
   const gateway = new FakeGateway({ [path]: null, [wire.ownPath]: ownPage([series]) });
   const late = gateway.hold(path);
-  const changes = changeTwice(new SeriesRequests(gateway));
+  const changes = changeTwice(requestsOf(gateway));
   await expect.poll(() => gateway.callsOf(path)).toHaveLength(1);
   late.release();
   await Promise.all(changes);

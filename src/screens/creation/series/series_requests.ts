@@ -1,5 +1,7 @@
+import { InOrder } from '#core/in_order.ts';
 import { coerceToBool, decodeJsonMap } from '#core/json.ts';
 import { allItems, type Page } from '#core/paged_list.ts';
+import { holdWindowLock } from '#core/window_lock.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import { type EditableItem, readEditableItem } from '#data/posts/editable_item.ts';
 import { requestAllClips, requestClipPage } from '#media/transfers/clip_page.ts';
@@ -15,7 +17,10 @@ export type SeriesValues = Pick<
 
 /** Requests to list, create, edit and delete the signed-in person's series. */
 export class SeriesRequests {
-  constructor(private readonly gateway: Gateway) {}
+  constructor(
+    private readonly gateway: Gateway,
+    private readonly turns = new InOrder(holdWindowLock),
+  ) {}
 
   fetchEditableItemPage(position: number, signal?: AbortSignal): Promise<Page<EditableItem>> {
     const page = { path: wire.ownPath, position, size: 10, readItem: readEditableItem };
@@ -40,13 +45,17 @@ export class SeriesRequests {
    * Makes changes to a series as it is now: it may have been changed elsewhere since it was loaded. Returns the series
    * with the changes.
    */
-  async update(
-    series: EditableItem,
-    changes: Partial<SeriesValues>,
-    signal: AbortSignal,
-  ): Promise<EditableItem> {
-    const present = await this.find(series.id, signal);
-    return this.save({ ...series, ...present, ...changes }, signal);
+  update(series: EditableItem, changes: Partial<SeriesValues>, signal: AbortSignal): Promise<EditableItem> {
+    const update = async () => {
+      const present = await this.find(series.id, signal);
+      return this.save({ ...series, ...present, ...changes }, signal);
+    };
+    return this.inTurn(series.id, update, signal);
+  }
+
+  /** For work that loads a series and then saves it with a change: no other window saves it in between. */
+  inTurn<T>(seriesId: string, work: () => Promise<T>, signal: AbortSignal): Promise<T> {
+    return this.turns.run([`present series ${seriesId}`], work, signal);
   }
 
   /** The series as it is now; undefined when it is gone. */
