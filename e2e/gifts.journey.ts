@@ -43,6 +43,18 @@ test('a person without enough coins buys some and gives a gift, which appears in
   expect(giver!.coins).toBe(152);
 });
 
+/** Runs in the page: presses a button at the moment when a text appears. */
+const pressesWhenItChanges = ([label, text]: string[]) =>
+  new Promise<void>((done) => {
+    const observer = new MutationObserver(() => {
+      if (!document.body.textContent.includes(text!)) return;
+      observer.disconnect();
+      [...document.querySelectorAll('button')].find((button) => button.textContent === label)!.click();
+      done();
+    });
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+
 test('gifts and coins are bought for the prices of today, also when the phone has slept', async () => {
   const application = await startApplication();
   const { switches, world } = application.sandbox;
@@ -70,10 +82,12 @@ test('gifts and coins are bought for the prices of today, also when the phone ha
   await lin.taps(fillText(texts.balance, { coins: 1120 }));
   await lin.taps(/^18 金币/);
   switches.raisePrices(2);
+  const pay = fillText(coinTexts.pay, { price: 18 });
+  const pressed = lin.page.evaluate(pressesWhenItChanges, [pay, '90 金币']);
   await lin.sleeps(8 * 60);
-  await lin.taps(/^90 金币/);
+  await pressed;
   const paymentPage = lin.page.context().waitForEvent('page');
-  await lin.taps(fillText(coinTexts.pay, { price: 18 }));
+  await lin.taps(pay);
   await (await paymentPage).getByRole('button').tap();
   await expect.poll(() => person.coins).toBe(1210);
 });

@@ -29,9 +29,11 @@ test('selects the first product with more coins than needed, until the person pi
   const { purchase, wallet, load } = open({ requiredAmount: 60 });
   await purchase.refreshIfStale();
   expect(purchase.selectedProduct.value).toEqual(products[1]);
-  purchase.pick(products[0]!);
+  purchase.picked.value = products[0]!;
+  const dearer = { ...products[0]!, coins: 50 };
+  load.mockResolvedValueOnce({ items: [dearer, ...products.slice(1)], next: END_OF_LIST });
   await wallet.products.refresh();
-  expect(purchase.selectedProduct.value).toEqual(products[0]);
+  expect(purchase.selectedProduct.value).toEqual(dearer);
   load.mockResolvedValueOnce({ items: products.slice(1), next: END_OF_LIST });
   await wallet.products.refresh();
   expect(purchase.selectedProduct.value, 'the picked one is gone').toEqual(products[1]);

@@ -18,14 +18,15 @@ interface CoinPurchaseServices {
 /** A purchase of coins: the products, the chosen one, and the way to its payment page. */
 export class CoinPurchase {
   private readonly scope = new Scope();
-  private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
   private readonly loadingHolder = this.scope.own(new ValueHolder(true));
 
   /** The products are loading. */
   readonly loading: ReadonlySignal<boolean> = this.loadingHolder;
   readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
+  /** The product that the person has picked, as it was then. */
+  readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
 
-  /** The picked product while it is on sale, or else the first with more coins than needed. */
+  /** The picked product as it is now. While none of this price is on sale: the first with more coins than needed. */
   readonly selectedProduct: ReadonlySignal<CoinProduct | null>;
 
   constructor(
@@ -34,7 +35,7 @@ export class CoinPurchase {
   ) {
     this.selectedProduct = computed(() => {
       const products = services.wallet.products.state.value.items;
-      const picked = products.find((product) => sameValue(product, this.picked.value));
+      const picked = products.find(({ priceCents }) => priceCents === this.picked.value?.priceCents);
       return picked ?? products.find(({ coins }) => coins > requiredAmount) ?? null;
     });
   }
@@ -44,10 +45,6 @@ export class CoinPurchase {
     this.loadingHolder.value = true;
     await this.services.wallet.products.refreshIfStale();
     this.loadingHolder.value = false;
-  }
-
-  pick(product: CoinProduct): void {
-    this.picked.value = product;
   }
 
   /**

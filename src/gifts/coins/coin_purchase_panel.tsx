@@ -20,6 +20,7 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
 import './coin_purchase_panel.css';
@@ -39,6 +40,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const layers = useLayers();
   const run = useRunAction();
   const product = purchase.selectedProduct.value;
+  const since = useSince(product && `${product.priceCents} ${product.coins}`, { of: purchase.picked.value });
   const showPage = async (address: URL) => {
     await links.openLinkExternally(address, layers);
     await wallet.reloadAndNotify(); // the person may have scanned the code and paid with another phone
@@ -56,6 +58,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
       {product ? (
         <PrimaryButton
           commits
+          since={since}
           label={fillText(texts.pay, { price: formatPrice(product.priceCents) })}
           onPress={() => void pay(product)}
         />
@@ -105,7 +108,9 @@ function Products({ purchase }: { purchase: CoinPurchase }) {
           role="radio"
           selected={product === chosen}
           class="product"
-          onPress={() => purchase.pick(product)}
+          onPress={() => {
+            purchase.picked.value = product;
+          }}
         >
           <span>
             <b style={{ fontFamily: figureFont }}>{product.coins}</b> {texts.coins}
