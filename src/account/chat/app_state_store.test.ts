@@ -763,11 +763,12 @@ test('a picture shows at once, and a retry continues from the failed step', asyn
   await eventually(() => device.files.size(folder, path)).toBeNull();
 });
 
-test('the device keeps a picture only until it is sent, or its conversation deleted', async () => {
+test('the device keeps a picture only until it is uploaded, or its conversation deleted', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);
   const kept = () => device.files.list('documents', `unsent_pictures/${me.id}`);
-  await conversation.sendPicture(photo);
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
+  await expect(conversation.sendPicture(photo)).rejects.toThrow('稍后再试');
   await eventually(kept).toEqual([]);
   device.upload = async () => {
     throw new Error('没有传上去');

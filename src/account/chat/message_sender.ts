@@ -44,7 +44,7 @@ export class MessageSender {
 
   /** Sends a message. On failure it becomes `failed` or `blocked`, and the error is thrown. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
-    const { requests, pictures, session, telemetry } = this.options;
+    const { requests, session, telemetry } = this.options;
     const token = session.session.peek()?.token;
     const { messageKey, peerId } = message;
     if (!token || this.underWay.has(messageKey)) return;
@@ -69,7 +69,6 @@ export class MessageSender {
         logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
         throw error;
       });
-      pictures.forget(message);
       if (serverId === null) {
         this.options.onDeleted(message);
         return;
@@ -125,6 +124,7 @@ export class MessageSender {
     const time = Math.floor(now / 1000); // the peer sees it after all that both have written during the upload
     const uploaded = this.putLast({ ...message, content, time, statusTime: new Date(now) });
     if (!(await database.updateMessageContent(uploaded))) this.underWay.delete(message.messageKey);
+    pictures.forget(message);
     if (this.underWay.has(message.messageKey)) onSettled(uploaded);
     return uploaded;
   }
