@@ -14,6 +14,7 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { QuickGift } from './quick_gift.ts';
@@ -61,6 +62,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins, onGive }: QuickGiftShe
   const [busy, wait] = useBusy();
   const { selected } = quick;
   const error = quick.loadError.value;
+  const since = useSince(quick.items.value);
 
   const send = () => {
     if (!selected) return;
@@ -90,6 +92,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins, onGive }: QuickGiftShe
       <PrimaryButton
         label={texts.giveIt}
         commits
+        since={since}
         height={44}
         radius={22}
         enabled={selected !== null}

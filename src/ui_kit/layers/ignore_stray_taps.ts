@@ -1,4 +1,5 @@
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
+import { NOTICED_MS } from './use_unasked.ts';
 
 /** People need this long to see that something has changed, and to stop tapping. */
 const NOTICE_MS = 600;
@@ -34,16 +35,20 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
   /** What lies where the last tap was, and since when. */
   let thing: Element | null = null;
   let since = Number.NEGATIVE_INFINITY;
+  /** A view that lets taps through as yet. It has been in sight for a while when it begins to take them. */
+  let unasked: Element | null = null;
   let watch: ReturnType<typeof setInterval> | undefined;
 
   const look = () => {
+    const before = unasked;
+    unasked = document.querySelector('[data-unasked]');
     if (!last) return;
     const now = thingAt(last);
-    if (now !== thing) [thing, since] = [now, performance.now()];
+    if (now !== thing) [thing, since] = [now, performance.now() - (before?.contains(now) ? NOTICED_MS : 0)];
     if (performance.now() - last.time < WATCH_MS) return;
     clearInterval(watch);
     last = first = undefined;
-    thing = null; // a closed page would be kept
+    thing = unasked = null; // a closed page would be kept
   };
   const tapped = ({ clientX: x, clientY: y, timeStamp: time }: MouseEvent) => {
     look();

@@ -189,6 +189,24 @@ test('a button that commits ignores a tap at once after something else lay there
   await expect.poll(() => pay.mock.calls.length).toBe(5);
 });
 
+test('a button that commits counts as seen from when its dialog has opened by itself, not from when that takes taps', async () => {
+  const pay = vi.fn();
+  show(<p>视频</p>);
+  const offer = () => (
+    <Pressable commits onPress={pay} style={{ width: 200, height: 80 }}>
+      解锁
+    </Pressable>
+  );
+  void layers.dialog(offer, { label: '还没有解锁', unasked: true });
+  while (!button('解锁').query()) await new Promise(requestAnimationFrame);
+  await delay(SEEN_MS - 350);
+  const [x, y] = middleOf('解锁');
+  await tapsOn({ x: x!, y: y! }, 1); // lets the first tap through
+  expect(pay).not.toHaveBeenCalled();
+  await tapsOn({ x: x!, y: y! }, 1);
+  expect(pay).toHaveBeenCalledOnce();
+});
+
 test('a button that commits ignores a tap beside it, which the browser moves to it', async () => {
   const pay = vi.fn();
   show(
