@@ -54,7 +54,7 @@ export class MessageSender {
     const post = async () => {
       current = await this.uploadPicture(message);
       return this.inTurn(peerId, async () => {
-        current = this.putLast(current);
+        current = await this.putLast(current);
         return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
       });
     };
@@ -102,14 +102,20 @@ export class MessageSender {
   }
 
   /**
-   * The peer sees messages in the order in which they go out: moves one that others have overtaken behind them. Times are
-   * whole seconds, and within one the message that was written first comes first.
+   * The peer sees messages in the order in which they go out: one that others have overtaken gets the present time. Times
+   * are whole seconds, and within one the message that was written first comes first: if another one has gone out in this
+   * second, an earlier one waits for the next.
    */
-  private putLast(message: ChatMessage): ChatMessage {
-    const now = this.options.serverTime() / 1000;
+  private async putLast(message: ChatMessage): Promise<ChatMessage> {
+    const { latest } = this;
     let last = message;
-    while (this.latest && last.time <= now && compareMessages(this.latest, last) > 0) {
-      last = { ...last, time: last.time + 1 };
+    if (latest && compareMessages(latest, last) > 0) {
+      const now = this.options.serverTime();
+      last = { ...message, time: Math.floor(now / 1000) };
+      if (latest.time === last.time && compareMessages(latest, last) > 0) {
+        await delay(1000 - (now % 1000));
+        last = { ...last, time: last.time + 1 };
+      }
     }
     this.latest = last;
     return last;
@@ -122,7 +128,7 @@ export class MessageSender {
     if (content === message.content) return message;
     const now = this.options.serverTime();
     const time = Math.floor(now / 1000); // the peer sees it after all that both have written during the upload
-    const uploaded = this.putLast({ ...message, content, time, statusTime: new Date(now) });
+    const uploaded = { ...message, content, time, statusTime: new Date(now) };
     if (!(await database.updateMessageContent(uploaded))) this.underWay.delete(message.messageKey);
     pictures.forget(message);
     if (this.underWay.has(message.messageKey)) onSettled(uploaded);

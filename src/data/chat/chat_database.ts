@@ -252,17 +252,15 @@ export class ChatDatabase {
   }
 
   /**
-   * Stores the new content and time of an own message, once its picture has been uploaded. Returns whether the message
-   * is still there.
+   * Stores the new content of an own message, once its picture has been uploaded. Returns whether the message is still
+   * there.
    */
-  async updateMessageContent(message: ChatMessage): Promise<boolean> {
-    const { localId, messageKey, peerId, content, time } = message;
+  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<boolean> {
     const [updated] = await this.file.changeAll([
       {
-        statement: 'update messages set content = ?, time = ? where id = ? and owner = ? and message_key = ?',
-        values: [content, time, localId, this.owner, messageKey],
+        statement: 'update messages set content = ? where id = ? and owner = ? and message_key = ?',
+        values: [content, localId, this.owner, messageKey],
       },
-      this.summaryOf(peerId),
     ]);
     return updated?.changedRows !== 0;
   }
