@@ -34,8 +34,8 @@ export class PagePosition {
   readonly held: ReadonlySignal<boolean> = this.heldHolder;
   /** The requests to turn to a page. The pager listens to them. */
   readonly moves: Events<PageMove> = this.movesEmitter;
-  /** How often the pages have changed places below the person. The pager scrolls once it has drawn them there. */
-  shifts = 0;
+  /** By how many places the pages have moved below the person. The pager follows once it has drawn them there. */
+  shifted = 0;
 
   constructor(first = 0) {
     this.indexHolder = new ValueHolder(first);
@@ -76,7 +76,7 @@ export class PagePosition {
   /** Call this when the page in front is drawn this many places further on. Nothing moves for the person. */
   shift(by: number): void {
     if (by === 0) return;
-    this.shifts++;
+    this.shifted += by;
     batch(() => {
       for (const holder of [this.indexHolder, this.betweenHolder, this.restingHolder]) {
         holder.update((at) => at + by);

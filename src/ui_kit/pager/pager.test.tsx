@@ -1,7 +1,8 @@
+import { useLayoutEffect } from 'preact/hooks';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { delay } from '#core/delay.ts';
-import { drag, dragWithMouse } from '#testing/drag.ts';
+import { drag, dragWithMouse, touch } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { TabBar } from '../controls/tab_bar.tsx';
 import { useInSight } from '../frame/in_sight.tsx';
@@ -167,6 +168,8 @@ function feed(pages: PagePosition, ids: string) {
 }
 
 function Post({ id }: { id: string }) {
+  // Like views that measure themselves: the browser lays out the new list before the pager has scrolled.
+  useLayoutEffect(() => void document.querySelector('.pager')!.scrollTop);
   return (
     <button type="button" disabled={!useInSight().value}>
       {id}
@@ -228,6 +231,18 @@ test('a finger and an animation go on to the same post when the list changes mea
   await expect.poll(() => [top('d'), pages.resting.value]).toEqual([0, 3]);
 });
 
+test('a list may change below a finger that only rests on it', async () => {
+  const pages = new PagePosition(1);
+  render(feed(pages, 'abcd'));
+  const pager = document.querySelector('.pager')!;
+  await expect.poll(() => pager.scrollTop).toBe(926);
+  await touch('touchStart', { x: 200, y: 400 });
+  await expect.poll(() => pages.held.value).toBe(true);
+  render(feed(pages, 'xyzabcd'));
+  await touch('touchEnd');
+  await expect.poll(() => pager.scrollTop).toBe(4 * 926); // the new posts can be reached
+});
+
 test('a turn to a post that is last in the new, shorter list ends there', async () => {
   const pages = new PagePosition(6);
   const view = render(feed(pages, 'abcdefg'));
@@ -239,6 +254,67 @@ test('a turn to a post that is last in the new, shorter list ends there', async 
   render(feed(pages, 'xyze'));
   await delay(300);
   expect([pager.scrollTop, pages.between.value]).toEqual([3 * 926, 3]);
+});
+
+/** Where a post stands in each frame until the pages have been at rest for a while. */
+async function placesOf(post: Element): Promise<number[]> {
+  const places: number[] = [];
+  for (let still = 0; still < 30; still = places.at(-1) === places.at(-2) ? still + 1 : 0) {
+    await new Promise(requestAnimationFrame);
+    places.push(Math.round(post.getBoundingClientRect().top));
+  }
+  return places;
+}
+
+test.each([
+  ['longer above', 'xyzabcdef', 7],
+  ['shorter', 'de', 1],
+])('a swipe goes on to the same post when the list becomes %s just after it', async (_, ids, at) => {
+  const pages = new PagePosition(3);
+  const view = render(feed(pages, 'abcdef'));
+  await (await drag({ x: 200, y: 700 }, { x: 200, y: 300 })).lift();
+  await expect.poll(() => pages.index.value).toBe(4);
+  const post = view.getByRole('button', { name: 'e' }).element();
+  render(feed(pages, ids));
+  const places = await placesOf(post);
+  expect(
+    places.toSorted((a, b) => b - a),
+    'it only moves up',
+  ).toEqual(places);
+  expect([places.at(-1), pages.resting.value, pages.index.value]).toEqual([0, at, at]);
+});
+
+test('a jump to another post just after a swipe ends the swipe', async () => {
+  const pages = new PagePosition(1);
+  const view = render(feed(pages, 'abcdef'));
+  await (await drag({ x: 200, y: 700 }, { x: 200, y: 300 })).lift();
+  await expect.poll(() => pages.index.value).toBe(2);
+  pages.goTo(3, { animated: false });
+  const post = view.getByRole('button', { name: 'd' });
+  await expect.element(post).toBeEnabled();
+  const places = await placesOf(post.element());
+  expect(places.slice(places.indexOf(0)).filter((place) => place !== 0)).toEqual([]);
+  expect(pages.resting.value).toBe(3);
+});
+
+test.each([
+  [0, 2, 1, 200],
+  [3, 1, 0, 200],
+  [1, 3, 1, 0],
+])('two quick turns from page %i to %i and %i lead to the last one', async (from, to, last, wait) => {
+  const pages = new PagePosition(from);
+  const view = render(<Pager pages={pages} count={4} renderPage={renderPage} />);
+  await expect.poll(left).toBe(from * 428);
+  await delay(50);
+  pages.goTo(to);
+  await delay(wait);
+  pages.goTo(last);
+  await placesOf(document.querySelector('.strip')!);
+  const seen = view
+    .getByRole('button', { name: `第${last}页` })
+    .element()
+    .getBoundingClientRect();
+  expect([seen.left, pages.resting.value, pages.index.value]).toEqual([0, last, last]);
 });
 
 test('a pager that is given other pages leaves the old place', async () => {

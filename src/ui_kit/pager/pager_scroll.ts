@@ -1,6 +1,7 @@
+import { afterFrame } from '#core/after_frame.ts';
 import { Scope } from '#core/scope.ts';
 import { followDrag } from '../controls/follow_drag.ts';
-import { prefersReducedMotion } from '../frame/reduced_motion.ts';
+import { scrollBehavior } from '../frame/reduced_motion.ts';
 import { followWheel, type Step } from './follow_wheel.ts';
 import type { PageMove, PagePosition } from './page_position.ts';
 
@@ -29,9 +30,14 @@ export class PagerScroll {
   /** The page to which an animation leads. Undefined while a finger moves the pages. */
   private goal: number | undefined;
   private shortcut: Shortcut | undefined;
-  /** Whether the pages move with a hand without snapping: with a mouse, or a finger below which the list has changed. */
-  private loose = false;
-  private shifts: number;
+  /** Whether the browser moves the pages: with a finger, and after it to the next page. */
+  private swiping = false;
+  /** Whether a turn waits for the end of a swipe. */
+  private stopping = false;
+  private shifted: number;
+  private readonly strip: HTMLElement;
+  /** Where the strip begins, in pages. Only during a swipe it may begin elsewhere than at 0. */
+  private stripStart = 0;
   /** The size of a page. The element's own `clientWidth` and `clientHeight` are rounded. */
   private size: number;
 
@@ -44,7 +50,11 @@ export class PagerScroll {
     private readonly share = 1,
   ) {
     pagePositions.set(element, pages);
-    this.shifts = pages.shifts;
+    this.strip = element.firstElementChild as HTMLElement;
+    // The pager may have been given other pages during a swipe.
+    element.style.overflow = '';
+    this.moveStrip(0);
+    this.shifted = pages.shifted;
     this.size = this.clientSize;
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
@@ -65,8 +75,15 @@ export class PagerScroll {
       heard: (event: HTMLElementEventMap[K]) => void,
       options?: AddEventListenerOptions,
     ) => element.addEventListener(type, heard, { ...options, signal: this.scope.signal });
-    listen('scroll', () => this.follow(), { passive: true });
-    listen('scrollend', () => this.arrive());
+    const scrolled = () => {
+      this.swiping ||= pages.held.peek();
+      this.follow();
+    };
+    listen('scroll', scrolled, { passive: true });
+    listen('scrollend', () => {
+      this.swiping = this.stopping;
+      this.arrive();
+    });
     listen('pointerdown', () => {
       if (this.locked) return;
       this.goal = undefined;
@@ -75,9 +92,7 @@ export class PagerScroll {
     // Not pointer events, which end as soon as the browser scrolls.
     const letGo = () => {
       pages.hold(false);
-      if (!this.loose) return;
-      this.loose = false;
-      pages.goTo(pages.index.peek());
+      if (!this.swiping) this.arrive();
     };
     const hold = ({ target }: TouchEvent) => {
       pages.hold(true);
@@ -106,27 +121,25 @@ export class PagerScroll {
     this.shortcut = shortcut;
     if (!shortcut) return;
     this.jump(shortcut.place);
-    this.glide(shortcut.goal);
+    this.go(shortcut.goal);
   }
 
-  /** Called when the pager has drawn its pages. If they have other places now, the person stays at the same one. */
+  /**
+   * Called when the pager has drawn its pages. If they have other places now, the person stays at the same one. During a
+   * swipe the strip moves instead of the scroll position, which the browser would set back.
+   */
   followShift(): void {
-    const { between, index, held, shifts } = this.pages;
-    if (shifts === this.shifts) return;
-    this.shifts = shifts;
-    if (this.shortcut) this.takeShortcut(undefined);
-    this.shortcut = undefined;
-    if (held.peek()) {
-      this.loose = true;
-      this.element.style.scrollSnapType = 'none';
-      this.jump(between.peek());
+    const { between, index, held, shifted } = this.pages;
+    const by = shifted - this.shifted;
+    if (by === 0) return;
+    this.shifted = shifted;
+    if (this.shortcut || !(held.peek() || this.swiping)) {
+      this.turn({ index: index.peek(), animated: false });
       return;
     }
-    this.turn({ index: index.peek(), animated: false });
-    // An animation that this has ended may still move the pages in the next frame.
-    requestAnimationFrame(() => {
-      if (this.goal === undefined && !held.peek()) this.jump(index.peek());
-    });
+    this.moveStrip(this.stripStart - by);
+    // The browser may have scrolled before that, if the list is shorter now.
+    if (Math.abs(this.offset / this.size - between.peek()) > 0.01) this.jump(between.peek());
   }
 
   /** Whether the pages are locked. The style sheet uses the same class to stop fingers from scrolling. */
@@ -138,34 +151,80 @@ export class PagerScroll {
     return (this.axis === 'x' ? this.element.clientWidth : this.element.clientHeight) * this.share;
   }
 
+  /** How far the pages are scrolled from the first one. */
   private get offset(): number {
-    return this.axis === 'x' ? this.element.scrollLeft : this.element.scrollTop;
+    const { scrollLeft, scrollTop } = this.element;
+    return (this.axis === 'x' ? scrollLeft : scrollTop) - this.stripStart * this.size;
+  }
+
+  private moveStrip(start: number): void {
+    this.stripStart = start;
+    this.strip.style[this.axis === 'x' ? 'left' : 'top'] = `${start * 100}%`;
   }
 
   private turn({ index, animated }: PageMove): void {
-    const from = Math.round(this.offset / (this.size || 1));
     this.goal = index;
-    if (!animated || prefersReducedMotion() || this.size === 0) {
-      // Snapping would return to a page that is already rendered. The new page is rendered only after this jump.
-      this.element.style.scrollSnapType = 'none';
-      const there = Math.abs(this.offset - index * this.size) < 1;
-      this.jump(index);
-      if (there) this.arrive();
-    } else if (Math.abs(index - from) <= 1) this.glide(index);
+    if (this.swiping && !this.pages.held.peek()) {
+      this.stopSwipe(animated);
+      return;
+    }
+    this.tidy();
+    const from = Math.round(this.offset / (this.size || 1));
+    // Snapping would return to a page that is already rendered. The new page is rendered only after this.
+    this.element.style.scrollSnapType = 'none';
+    const behavior = animated && this.size > 0 ? scrollBehavior() : 'instant';
+    if (behavior === 'instant' || Math.abs(index - from) <= 1) this.go(index, behavior);
     else this.takeShortcut({ page: from, place: index - Math.sign(index - from), goal: index });
+  }
+
+  /**
+   * Turns to the current page once the browser has ended its animation after a swipe, which overrides every other one.
+   * It does so if for a frame there is nothing to scroll.
+   */
+  private stopSwipe(animated: boolean): void {
+    if (this.stopping) return;
+    this.setStill(true);
+    afterFrame(() => {
+      if (this.scope.released) return;
+      this.setStill(false);
+      this.swiping = false;
+      this.turn({ index: this.pages.index.peek(), animated });
+    });
+  }
+
+  private setStill(still: boolean): void {
+    const at = this.offset / this.size;
+    this.stopping = still;
+    this.element.style.overflow = still ? 'clip' : '';
+    this.moveStrip(still ? -at : 0);
+    this.jump(at);
+  }
+
+  /** Returns all pages to their own places. The one that shows most stays on screen. */
+  private tidy(): void {
+    const { shortcut } = this;
+    this.takeShortcut(undefined);
+    if (!shortcut && this.stripStart === 0) return;
+    const shown = Math.round(this.offset / this.size);
+    this.shortcut = undefined;
+    this.moveStrip(0);
+    this.jump(!shortcut ? shown : shown === shortcut.place ? shortcut.page : shortcut.goal);
   }
 
   private jump(page: number): void {
     this.scrollTo(page * this.size, 'instant');
   }
 
-  private glide(page: number): void {
-    if (Math.abs(this.offset - page * this.size) < 1) this.arrive();
-    else this.scrollTo(page * this.size, 'smooth');
+  /** Scrolls to a page and arrives there, even if an earlier animation still moves the pages in the next frame. */
+  private go(page: number, behavior = scrollBehavior()): void {
+    // The browser reports no end if there is no way to go.
+    if (Math.abs(this.offset - page * this.size) < 1) requestAnimationFrame(() => this.arrive());
+    this.scrollTo(page * this.size, behavior);
   }
 
   private scrollTo(offset: number, behavior: ScrollBehavior): void {
-    this.element.scrollTo({ [this.axis === 'x' ? 'left' : 'top']: offset, behavior });
+    const place = offset + this.stripStart * this.size;
+    this.element.scrollTo({ [this.axis === 'x' ? 'left' : 'top']: place, behavior });
   }
 
   private follow(): void {
@@ -185,28 +244,21 @@ export class PagerScroll {
   }
 
   private arrive(): void {
-    if (this.loose) return;
+    if (this.scope.released || this.stopping || this.pages.held.peek()) return;
     if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) {
       // Not at the goal yet: this was the jump to a shortcut's start, or a swipe has interrupted the animation.
-      this.glide(this.goal);
+      this.go(this.goal);
       return;
     }
     this.element.style.scrollSnapType = '';
     this.goal = undefined;
-    if (this.shortcut) {
-      // A finger may have stopped the animation and gone back.
-      const returned = Math.round(this.offset / this.size) === this.shortcut.place;
-      const { page, goal } = this.shortcut;
-      this.shortcut = undefined;
-      this.takeShortcut(undefined);
-      this.jump(returned ? page : goal);
-    }
+    this.tidy(); // a finger may have stopped the animation of a shortcut and gone back
     this.follow();
   }
 
   /** Whether there is a page in this direction. */
   private has(step: Step): boolean {
-    const length = this.axis === 'x' ? this.element.scrollWidth : this.element.scrollHeight;
+    const length = this.axis === 'x' ? this.strip.offsetWidth : this.strip.offsetHeight;
     const next = this.pages.index.peek() + step;
     return next >= 0 && next < Math.round(length / this.size);
   }
@@ -242,7 +294,6 @@ export class PagerScroll {
         return !this.locked;
       },
       begun: () => {
-        this.loose = true;
         before = 0;
         this.pages.hold(true);
         element.style.scrollSnapType = 'none';
@@ -253,12 +304,11 @@ export class PagerScroll {
         before = by[axis];
       },
       ended: (_, speed) => {
-        this.loose = false;
         this.pages.hold(false);
         const at = this.offset / this.size;
         const flicked = Math.abs(speed[axis]) > FLICK;
         this.goal = !flicked ? Math.round(at) : speed[axis] > 0 ? Math.floor(at) : Math.ceil(at);
-        this.glide(this.goal);
+        this.go(this.goal);
       },
     });
   }
