@@ -36,8 +36,8 @@ export class Orders {
   }
 
   /**
-   * Pays an order and adds the coins that it buys where they cost `factor` times as much as usual. Paying it again, after a lost answer, succeeds without adding more. Returns
-   * false for an unknown order.
+   * Pays an order and adds the coins that it buys where they cost `factor` times as much as usual. Paying it again,
+   * after a lost answer, succeeds without adding more. Returns false for an unknown order.
    */
   pay(id: string, factor: number): boolean {
     if (this.paid.has(id)) return true;

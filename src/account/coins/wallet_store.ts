@@ -180,8 +180,8 @@ export class WalletStore {
   }
 
   /**
-   * Sends a gift, unless its price turns out to have risen. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
-   * part of a combo and the service knows that no other follows.
+   * Sends a gift, unless its price turns out to have risen. `source` is where it was sent from, for telemetry.
+   * `onComboEnd` is called when the gift was part of a combo and the service knows that no other follows.
    */
   async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
     const { scene, item, count, receiverIds, roomId = null } = gift;
