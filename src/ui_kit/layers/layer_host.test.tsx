@@ -243,6 +243,15 @@ test('what has just changed by itself ignores taps and keys for a moment', async
   await expect.poll(() => pay.mock.calls.length).toBe(2);
 });
 
+test('Enter presses a button once, however long it is held', async () => {
+  const give = vi.fn();
+  show(<Pressable onPress={give}>赠送</Pressable>);
+  (button('赠送').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter>5/}');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => give.mock.calls.length).toBe(2);
+});
+
 test('of small buttons that commit side by side, each can be pressed right after the other', async () => {
   const counts = ['10', '99'];
   const choose = vi.fn();

@@ -59,6 +59,8 @@ function useKeys(layers: LayerStack): void {
   useEffect(() => {
     if (layers.around) return;
     const press = (event: KeyboardEvent) => {
+      const onButton = (event.target as Element).closest('button') !== null;
+      if (event.repeat && event.key === 'Enter' && onButton) event.preventDefault(); // a held key presses once
       if (event.defaultPrevented || event.isComposing) return;
       if (event.key === 'Escape') layers.escape();
       else if (!chooseByArrow(event)) scrollByKey(event);
