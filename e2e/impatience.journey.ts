@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { sessionRequests } from '#account/session/sign_in_wire.ts';
 import { accountRequests, itemRequests } from '#account/wire.ts';
@@ -14,6 +15,7 @@ import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as profileTexts } from '#screens/profile/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { type Person, type Place, startApplication } from './application.ts';
 
@@ -234,7 +236,7 @@ test('quick taps that are meant all count, and a gift is paid only by a finger o
   expect(people.blockedBy(lin).size).toBe(2);
 });
 
-test('tapping once more than needed skips no choice and hides no host', async () => {
+test('tapping once more than needed skips no choice, hides no host and blocks nobody', async () => {
   const application = await startApplication();
   const { switches, world } = application.sandbox;
   const newcomer = await application.person();
@@ -256,14 +258,24 @@ test('tapping once more than needed skips no choice and hides no host', async ()
   await page.mouse.down();
   await person.sees(feedTexts.hide);
   await page.mouse.up();
-  const hide = await person.placeOf(feedTexts.hide);
-  await delay(SEEN_MS);
-  for (let tap = 0; tap < 2; tap++) {
-    await page.touchscreen.tap(hide.x, hide.y);
-    await delay(150);
-  }
+  const tapsTwice = async (what: string | Locator) => {
+    const { x, y } = await person.placeOf(what);
+    await delay(SEEN_MS);
+    for (let tap = 0; tap < 2; tap++) {
+      await page.touchscreen.tap(x, y);
+      await delay(DOUBLE_TAP_MS + 50);
+    }
+  };
+  await tapsTwice(feedTexts.hide);
   await person.sees(feedTexts.hideWarning);
   expect(switches.count(feedRequests.hidePath)).toBe(0);
+  await person.goesBack();
+
+  await person.taps(homeTexts.me);
+  await person.taps(new RegExp(homeTexts.followers));
+  const block = fillText(profileTexts.blockNamed, { name: '' });
+  await tapsTwice(page.getByRole('button', { name: new RegExp(block) }).first());
+  expect(switches.count(accountRequests.blockPath)).toBe(0);
 });
 
 test('somebody to call who is found late does not come over a chat', async () => {

@@ -23,6 +23,7 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -130,12 +131,14 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
 /** The first press shows whom it blocks, the second one blocks. */
 function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => Promise<unknown> }) {
   const [busy, wait] = useBusy();
+  const since = useSince(props.open); // a double tap does not block somebody before that can be read
   const { id, gender } = props.profile;
   const name = nameOf(props.profile) || id;
   const label = fillText(texts.blockPerson, { person: wordForGender(gender) });
   return (
     <RowButton
       name={props.open ? label : fillText(texts.blockNamed, { name })}
+      since={since}
       onPress={() => void wait(props.onPress)}
       label={
         <>

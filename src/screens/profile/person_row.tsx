@@ -51,15 +51,18 @@ interface RowButtonProps {
   accent?: boolean;
   light?: boolean;
   width?: number;
+  /** See `Pressable`. */
+  since?: number;
   onPress: () => void;
 }
 
-export function RowButton({ label, name, accent, light, width, onPress }: RowButtonProps) {
+export function RowButton({ label, name, accent, light, width, since, onPress }: RowButtonProps) {
   return (
     <Pressable
       class={`person-action${accent ? ' accent' : ''}${light ? ' light' : ''}`}
       label={name}
       commits // the row may have just come under the finger
+      since={since}
       onPress={onPress}
       style={{ minWidth: width }}
     >
