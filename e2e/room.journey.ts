@@ -198,6 +198,10 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   const pay = person.page.locator('.live-room-page').getByRole('button', { name: texts.payEntry });
   await pay.waitFor();
   expect(await person.page.locator('[role="log"], .room-banners').count()).toBe(0);
+  const phone = person.page.viewportSize()!;
+  await person.page.setViewportSize({ width: 667, height: 375 }); // a turned phone
+  await expect.poll(() => pay.evaluate((button) => button.getBoundingClientRect().bottom)).toBeLessThan(375);
+  await person.page.setViewportSize(phone);
   const { switches } = application.sandbox;
   // The door asks for the price again when somebody looks at it. A later one does not appear by itself.
   const timesAsked = () => switches.count(accountRequests.playbackPath);

@@ -62,8 +62,12 @@ export function RankingSheet({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Scales a length of the podium, whose design is 375 wide. On a low screen it leaves room for the list. */
-const scaled = (length: number) => (length * Math.min(cappedScreenWidth(), screenMetrics.value.height)) / 375;
+/**
+ * Scales a length of the podium, whose design is 375 wide. On a low screen it leaves room for the list, on a narrow one
+ * for its own texts.
+ */
+const scaled = (length: number) =>
+  (length * Math.max(340, Math.min(cappedScreenWidth(), screenMetrics.value.height))) / 375;
 
 function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
   const entries = useHolder(RoomRankings).podium.value;
@@ -82,6 +86,11 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
           <UserNameLine profile={user} masked={user.masked === true} size="medium" weight={600} />
           <b>{place}</b>
         </Pressable>
+      ))}
+      {[1, 2, 3].slice(entries.length).map((place) => (
+        <div key={place} class={`stand place-${place}`} aria-hidden="true">
+          <b>{place}</b>
+        </div>
       ))}
     </div>
   );

@@ -33,7 +33,7 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
       inert={fading}
       onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
     >
-      <div class="content" data-since={since}>
+      <div class={onLeave ? 'content beside-leave' : 'content'} data-since={since}>
         {children}
       </div>
       {onLeave && (

@@ -34,7 +34,7 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const setFollowed = useSetFollowed();
   const { id, displayName, followed } = host.value;
   const masked = host.value.masked === true;
-  const height = Math.min(46, scaleByShorterSide(46));
+  const height = Math.max(28, Math.min(46, scaleByShorterSide(46))); // at least as high as its texts
   const inner = height - 10;
   return (
     <div class="room-host" style={{ height }}>

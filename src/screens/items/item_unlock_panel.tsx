@@ -11,7 +11,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column, Spacer } from '#ui_kit/frame/layout.tsx';
-import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
+import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useSince } from '#ui_kit/layers/use_since.ts';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -37,7 +37,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
     <div class="item-unlock">
       <DecoratedAvatar profile={author} size={80} onPress={() => openProfile(author)} />
       <UserNameLine profile={author} size="title" weight={600} style={{ margin: '10px 0 6px' }} />
-      <UserBadgeRow profile={author} />
+      <UserBadgeRow profile={author} style={{ justifyContent: 'center' }} />
       <Spacer />
       <Text
         size="large"
@@ -54,7 +54,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         {caption}
       </Text>
       <Spacer grow={2} />
-      <Column align="center" gap={scaleByShorterSide(20)}>
+      <div class="ways">
         <span class="price">{fillText(texts.price, { price })}</span>
         {takesTickets && ticketCost !== null && (
           <Pressable
@@ -85,7 +85,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
             })
           }
         />
-      </Column>
+      </div>
       <Spacer grow={3} />
     </div>
   );
