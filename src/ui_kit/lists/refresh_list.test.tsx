@@ -133,6 +133,39 @@ test('the rows that the person reads stay in their place when others come or go 
   await expect.poll(() => read.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
 
+test.each([
+  ['far down', 2000, 5],
+  ['below the first rows', 150, 2],
+  ['when others have gone', 2000, -2],
+])('rows of different heights stay in their place too: %s', async (_, scrolled, added) => {
+  let count = 60;
+  const load = async () => ({ items: numbers(0, count).map((at) => ({ id: count - at })), next: -1 });
+  const list = new PagedList({ load });
+  const view = render(
+    <RefreshList
+      list={list}
+      keyOf={({ id }) => id}
+      renderItem={({ id }) => row(40 + ((id * 67) % 200))(id)}
+    />,
+  );
+  await measured(4000);
+  for (let top = 0; top <= scrolled; top += 50) {
+    scroller().scrollTop = top;
+    await new Promise(requestAnimationFrame);
+  }
+  const read = [...scroller().querySelectorAll('[data-index]')].find(
+    (one) => one.getBoundingClientRect().top > 0,
+  );
+  const place = () => view.getByText(read!.textContent!).element().getBoundingClientRect().top;
+  const before = place();
+  count += added;
+  await list.reload();
+  for (let frame = 0; frame < 10; frame++) {
+    await new Promise<void>((done) => void afterFrame(done));
+    expect(place(), `frame ${frame}`).toBeCloseTo(before, 0);
+  }
+});
+
 test('a row that a refresh has moved under the finger is not pressed by the tap for the one before it; after a removal it is', async () => {
   const press = vi.fn();
   const answers = [numbers(1, 4), numbers(0, 4)];

@@ -131,7 +131,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   useLayoutEffect(() => effect(() => (inSight.value ? lookAtEnd() : undefined)), [items, inSight]);
 
   const { keyOf, renderItem } = props;
-  useKeptPlace(scroller.current, list, { items, columns, keyOf });
+  const firstItemIndex = useKeptPlace(scroller.current, { items, columns, keyOf });
   useMovedRows(scroller.current, { items, columns, keyOf });
   const look = useMemo(
     () => ({ columns, gap, margin, keyOf, renderItem }),
@@ -159,6 +159,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
           outline: undefined, // keeps the focus ring
         }}
         data={rows}
+        firstItemIndex={firstItemIndex}
         context={surroundings}
         components={parts}
         computeItemKey={(_, row) => keyOf(row.items[0] as T)}
@@ -179,36 +180,56 @@ interface PlaceOptions<T> extends Pick<RefreshListProps<T>, 'keyOf'> {
   readonly columns: number;
 }
 
-/** Keeps the rows that the person reads in their place when the items above them change. */
-function useKeptPlace<T>(
-  scroller: HTMLElement | null,
-  list: { readonly current: VirtuosoHandle | null },
-  { items, columns, keyOf }: PlaceOptions<T>,
-): void {
-  const before = useRef(items);
+/** More rows than will ever be added above. */
+const FIRST_ROW = 1_000_000;
+
+/**
+ * Keeps the rows that the person reads in their place when the items above them change. Returns the number of the first
+ * row, which tells the list how many rows have come or gone above them.
+ */
+function useKeptPlace<T>(scroller: HTMLElement | null, { items, columns, keyOf }: PlaceOptions<T>): number {
+  const first = useRef(FIRST_ROW);
+  const last = useRef(items);
+  const before = last.current;
+  last.current = items;
+  let kept: HTMLElement | undefined;
   // More items at the end move nothing.
-  const moved = scroller && scroller.scrollTop > 0 && before.current.some((item, at) => item !== items[at]);
-  const read = moved ? rowsInList(scroller).filter(({ bottom }) => bottom > 0) : []; // still the old rows
-  const keys = read.map(({ index }) => before.current[index * columns]).map((item) => item && keyOf(item));
-  before.current = items;
-  useLayoutEffect(() => {
-    if (keys.length === 0) return;
+  if (scroller && before.some((item, at) => item !== items[at]) && scroller.scrollTop > 0) {
     const places = new Map(items.map((item, at) => [keyOf(item), Math.floor(at / columns)]));
-    // A row that has risen to the top does not take the person with it.
-    const kept = keys.findIndex((key) => key !== undefined && (places.get(key) ?? 0) > 0);
-    if (kept < 0 || !scroller) return;
-    const index = places.get(keys[kept]!)!;
-    const { top, offset } = read[kept]!;
-    if (index === read[kept]!.index) return;
-    // Before the next frame, the list has drawn the new rows around its old position.
-    const frame = requestAnimationFrame(() => {
-      const row = rowsInList(scroller).find((row) => row.index === index);
-      const scrolled = Math.abs(scroller.scrollTop - (offset - top)) > 1; // by the person, meanwhile
-      if (row) scroller.scrollTop += row.offset - offset;
-      else if (!scrolled) list.current?.scrollToIndex({ index, offset: -top });
+    for (const { row, index, bottom } of rowsInList(scroller)) {
+      const item = before[index * columns];
+      const place = item && places.get(keyOf(item));
+      // A row that has risen to the top does not take the person with it.
+      if (bottom <= 0 || !place) continue;
+      first.current += index - place;
+      kept = row;
+      break;
+    }
+  }
+  useLayoutEffect(() => {
+    const row = kept;
+    if (!scroller || !row) return;
+    const offset = () => row.getBoundingClientRect().top + scroller.scrollTop;
+    requestAnimationFrame(() => {
+      const before = offset();
+      // In this frame the list draws the new rows, which may be higher than it expects. The observer is called before
+      // they are painted.
+      const drawn = new ResizeObserver(() => {
+        drawn.disconnect();
+        const higher = offset() - before;
+        if (!row.isConnected || higher === 0) return;
+        const content = scroller.firstElementChild as HTMLElement;
+        content.style.transform = `translateY(${-higher}px)`;
+        // The list knows their height only in the next frame. Before that it would scroll to other rows.
+        requestAnimationFrame(() => {
+          content.style.transform = '';
+          scroller.scrollTop += higher;
+        });
+      });
+      drawn.observe(scroller);
     });
-    return () => cancelAnimationFrame(frame);
   }, [items]);
+  return first.current;
 }
 
 /**
@@ -235,14 +256,12 @@ function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }
   }, [items]);
 }
 
-/** The rendered rows, with their distance from the top of the list's area and of its content. */
+/** The rendered rows, with their distance from the top of the list's area. */
 function rowsInList(scroller: HTMLElement) {
   const { top: start } = scroller.getBoundingClientRect();
-  const { scrollTop } = scroller;
   return [...scroller.querySelectorAll<HTMLElement>('[data-index]')].map((row) => {
     const { top, bottom } = row.getBoundingClientRect();
-    const index = Number(row.dataset['index']);
-    return { index, top: top - start, bottom: bottom - start, offset: top - start + scrollTop };
+    return { row, index: Number(row.dataset['index']), top: top - start, bottom: bottom - start };
   });
 }
 
