@@ -82,6 +82,7 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
             profile={user}
             size={scaled(place === 1 ? 62 : place === 2 ? 54 : 50)}
             masked={user.masked === true}
+            podium={place}
           />
           <UserNameLine profile={user} masked={user.masked === true} size="medium" weight={600} />
           <b>{place}</b>

@@ -47,6 +47,7 @@ test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
   ['in a room: a knight in any case', wearing(5), { inRoom: knight(5) }, 'knightFrame 3'],
   ['in a room: none of them', wearing(5), { inRoom: knight(0) }, 'equipped 5'],
   ['in a room: who gave most', {}, { inRoom: { honorCount: 2 } }, 'honorBadge 2'],
+  ['on a podium: only the frame of the place', wearing(5), { masked: true, podium: 2 }, 'podiumFrame 2'],
   [
     'masked: only what is made for it',
     { ...wearing(6), decorationsHidden: false },

@@ -14,6 +14,7 @@ export type AvatarDecoration =
   | { readonly kind: 'nobleFrame'; readonly rank: number }
   /** For the room's knights of level 1 to 3, if the catalogue has no frame for them. */
   | { readonly kind: 'knightFrame'; readonly level: number }
+  | { readonly kind: 'podiumFrame'; readonly place: number }
   /** For the noble ranks 1 to 5. */
   | { readonly kind: 'nobleBadge'; readonly rank: number }
   | { readonly kind: 'vipBadge' }
@@ -27,10 +28,12 @@ export interface AvatarLook {
   readonly badges?: boolean;
   /** What the person has earned in the current room, which takes precedence. */
   readonly inRoom?: Partial<Pick<UserInfo, 'rank' | 'honorCount'>>;
+  /** The person's place on a podium, whose frame replaces their own. */
+  readonly podium?: number;
 }
 
 const MIN_FRAMED_RANK = 6;
-const MAX_NOBLE_RANK = 7;
+export const MAX_NOBLE_RANK = 7;
 const MAX_ROOM_LEVEL = 3;
 
 type Worn = Pick<UserProfile, 'equipped' | 'grade' | 'nobleId' | 'vip' | 'decorationsHidden'>;
@@ -39,8 +42,9 @@ type Worn = Pick<UserProfile, 'equipped' | 'grade' | 'nobleId' | 'vip' | 'decora
 export function findAvatarDecoration(
   catalogue: Pick<ConfigListBundle, 'decorations'> | null,
   { equipped, grade, nobleId, vip, decorationsHidden }: Worn,
-  { masked = false, badges = true, inRoom: { rank, honorCount } = {} }: AvatarLook = {},
+  { masked = false, badges = true, inRoom: { rank, honorCount } = {}, podium }: AvatarLook = {},
 ): AvatarDecoration | null {
+  if (podium) return { kind: 'podiumFrame', place: podium };
   const find = (reason: DecorationReason, id: number | null | undefined) => {
     if ((id ?? 0) < 1) return undefined;
     const entry = catalogue?.decorations.find(

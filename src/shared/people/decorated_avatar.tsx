@@ -10,6 +10,7 @@ import {
   type AvatarLook,
   findAvatarDecoration,
   fitAvatarSize,
+  MAX_NOBLE_RANK,
 } from './avatar_decoration.ts';
 
 import './decorated_avatar.css';
@@ -84,11 +85,12 @@ export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps
   );
 }
 
-type FrameDecoration = Extract<AvatarDecoration, { kind: 'frame' | 'nobleFrame' | 'knightFrame' }>;
+type DrawnFrame = Extract<AvatarDecoration, { kind: 'nobleFrame' | 'knightFrame' | 'podiumFrame' }>;
+type FrameDecoration = DrawnFrame | Extract<AvatarDecoration, { kind: 'frame' }>;
 type SignDecoration = Exclude<AvatarDecoration, FrameDecoration>;
 
 const isFrame = (decoration: AvatarDecoration): decoration is FrameDecoration =>
-  ['frame', 'nobleFrame', 'knightFrame'].includes(decoration.kind);
+  ['frame', 'nobleFrame', 'knightFrame', 'podiumFrame'].includes(decoration.kind);
 
 function frameSizeOf(decoration: FrameDecoration): { width: number; height: number } {
   const { width, height } = decoration.kind === 'frame' ? decoration.entry : { width: null, height: null };
@@ -124,13 +126,18 @@ const metals = [
   ['#eef2ff', '#8f93c9'],
   ['#ffe9a8', '#e39a2e'],
 ] as const;
-const [, silver, gold] = metals;
+const [bronze, silver, gold] = metals;
 
-/** A crowned ring: with lanterns for noble ranks, with a shield for knights. */
-function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }> & { size: number }) {
+function metalOf(frame: DrawnFrame) {
+  if (frame.kind === 'knightFrame') return metals[frame.level - 1] ?? gold;
+  if (frame.kind === 'podiumFrame') return metals[metals.length - frame.place] ?? bronze;
+  return frame.rank === MAX_NOBLE_RANK ? gold : silver;
+}
+
+/** A crowned ring: with lanterns for noble ranks, with a shield for knights, plain on a podium. */
+function FrameArt({ size, ...worn }: DrawnFrame & { size: number }) {
   const id = useId();
-  const forKnight = worn.kind === 'knightFrame';
-  const [light, deep] = forKnight ? (metals[worn.level - 1] ?? gold) : worn.rank === 7 ? gold : silver;
+  const [light, deep] = metalOf(worn);
   return (
     <svg viewBox="0 0 300 300" width={size} height={size} aria-hidden="true" fill="none">
       <defs>
@@ -142,14 +149,15 @@ function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }>
       </defs>
       <circle cx="150" cy="150" r="127" stroke={`url(#${id})`} stroke-width="12" />
       <path d="M118 30l14 16 18-26 18 26 14-16 4 30h-72z" fill={`url(#${id})`} />
-      {forKnight ? (
+      {worn.kind === 'knightFrame' && (
         <path
           d="M150 236l31 10v21c0 15-14 25-31 31-17-6-31-16-31-31v-21z"
           fill="#35306b"
           stroke={deep}
           stroke-width="7"
         />
-      ) : (
+      )}
+      {worn.kind === 'nobleFrame' && (
         <g fill="#ff7d6e" stroke={deep} stroke-width="3">
           <ellipse cx="52" cy="236" rx="15" ry="13" />
           <ellipse cx="248" cy="236" rx="15" ry="13" />
