@@ -12,6 +12,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { gridColumnsForWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { usePauseOutOfSight } from '#ui_kit/frame/use_pause_out_of_sight.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
@@ -104,11 +105,18 @@ function CallSomebody() {
     );
   return (
     <Pressable class="call-somebody" label={texts.callSomebody} onPress={() => void find()}>
-      <span class="phone">
-        <Icon name="phone" size={22} filled />
-      </span>
+      <RingingPhone />
       <span class="words">{texts.random}</span>
     </Pressable>
+  );
+}
+
+function RingingPhone() {
+  const phone = usePauseOutOfSight<HTMLSpanElement>();
+  return (
+    <span ref={phone} class="phone">
+      <Icon name="phone" size={22} filled />
+    </span>
   );
 }
 
