@@ -90,20 +90,17 @@ interface Surroundings {
 function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: ListProps<T>) {
   const refreshFirst = props.refreshFirst ?? !source.state.peek().loaded;
   const scroller = useRef<HTMLElement>(null);
-  const latestRows = useRef<readonly RowOfItems<T>[]>([]);
   const needed = () => {
     const element = scroller.current;
     if (!element || element.scrollTop <= 0) return 1;
     const last = rowsInList(element).findLast(({ top }) => top < element.clientHeight);
-    const row = latestRows.current[last?.index ?? 0];
-    return row ? row.first + row.items.length : 1;
+    return ((last?.index ?? 0) + 1) * columns;
   };
   const ends = useListEnds(source, { refreshDistance: props.refreshDistance ?? 100, refreshFirst, needed });
   const [firstPlace] = useState(() => (refreshFirst ? undefined : placeToRestore(source)));
   const list = useRef<VirtuosoHandle>(null);
   const cancelLook = useRef<() => void>(undefined);
   const rows = useMemo(() => inRows(items, columns), [items, columns]);
-  latestRows.current = rows;
 
   useLayoutEffect(
     () => () => {
