@@ -14,6 +14,7 @@ export class LastLoad<T> {
   private readonly mark = new ValueHolder<object | null>(null);
   private markBefore: object | null = null;
   private edits: Edit<T>[] | null = null;
+  private readonly unanswered = new Set<Edit<T>>();
 
   /** Data that is at least as old as `freshMs` is outdated. */
   constructor(private readonly freshMs = 60 * 60_000) {}
@@ -28,18 +29,23 @@ export class LastLoad<T> {
     this.mark.value = {};
   }
 
-  edited(edit: Edit<T>): void {
+  /** Pass the request that makes the same change at the service, if it has no answer yet. */
+  edited(edit: Edit<T>, request?: Promise<unknown>): void {
     this.edits?.push(edit);
+    if (!request) return;
+    this.unanswered.add(edit);
+    const answered = () => void this.unanswered.delete(edit);
+    request.then(answered, answered);
   }
 
   /** Call this before a request. */
   begin(): void {
-    this.edits = [];
+    this.edits = [...this.unanswered];
     this.nextAge = ageOfAnswer();
     this.markBefore = this.mark.peek();
   }
 
-  /** Applies the changes that were made during the request to its answer. */
+  /** Applies the changes that the service may not have known to its answer. */
   answered(data: T): T {
     const edits = this.edits ?? [];
     this.edits = null;

@@ -134,6 +134,19 @@ test('items that moved up into loaded pages are found by the next load', async (
   expect([list.state.value.items.join(''), asked]).toEqual(['adefghijkl', [0, 4, 4, 8]]);
 });
 
+test('nobody is left out when a page is read before the service has removed an item', async () => {
+  const { list, leave } = shrinkingList('abcdefghijkl', 4);
+  await list.refresh();
+  const { promise: removed, resolve } = Promise.withResolvers<void>();
+  list.change((items) => items.filter((item) => item !== 'b'), removed);
+  await list.loadMore();
+  leave('b');
+  resolve();
+  await removed;
+  while (list.hasMore) await list.loadMore();
+  expect(list.state.value.items.join('')).toBe('acdefghijkl');
+});
+
 test('nobody is left out when an item leaves between two pages of a reload', async () => {
   const { list, leave } = shrinkingList('abcdefghijkl', 4);
   await list.refresh();

@@ -132,21 +132,25 @@ export class PagedList<T> {
     return load.fromStart ? LoadOutcome.nothing : outcome;
   }
 
-  /** Edits the loaded items, for example after one was removed or liked; the position stays. */
-  change(edit: Edit<readonly T[]>): void {
+  /**
+   * Edits the loaded items, for example after one was removed or liked; the position stays. Pass the request that
+   * removes items from the service's list if it has no answer yet.
+   */
+  change(edit: Edit<readonly T[]>, request?: Promise<unknown>): void {
     const { items } = this.stateHolder.peek();
     const edited = edit(items);
-    this.last.edited(edit);
-    this.leftService(items.length - edited.length);
+    this.last.edited(edit, request);
+    this.leftService(items.length - edited.length, request);
     if (edited !== items) this.stateHolder.update((state) => ({ ...state, items: edited }));
   }
 
-  /**
-   * Call this when items that still show here leave the service's list: before the request, and after its answer. A
-   * page may be read in between.
-   */
-  leftService(count: number): void {
-    this.gone += Math.max(0, count);
+  /** Call this when items that still show here leave the service's list, with the request if it has no answer yet. */
+  leftService(count: number, request?: Promise<unknown>): void {
+    const tell = () => {
+      this.gone += Math.max(0, count);
+    };
+    tell();
+    request?.then(tell, () => {}); // a page may have been read before they left
   }
 
   /** Empties the list and returns to the state before the first page. */

@@ -201,3 +201,16 @@ test.each(['before', 'after'])(
     expect(listedIds().toSorted()).toEqual([...followed, '110'].toSorted());
   },
 );
+
+test('nobody is left out if a page is read before the service has noted an unfollow', async () => {
+  const followed = followsMany({});
+  const { listedProfiles } = relations;
+  await listedProfiles.refresh();
+  const held = gateway.hold(wire.unfollowPath);
+  const unfollowing = relations.removeRelation('110');
+  await listedProfiles.loadMore();
+  held.release();
+  await unfollowing;
+  while (listedProfiles.hasMore) await listedProfiles.loadMore();
+  expect(listedIds().toSorted()).toEqual([...followed, '110'].toSorted());
+});

@@ -148,16 +148,14 @@ export class Relations {
       }
     };
 
-    const leaving = followed ? 0 : userIds.length;
-
     this.asked.update((marks) => withMark(marks, userIds, mark));
-    this.listedProfiles.leftService(leaving);
     try {
       const request = this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
-      const already = await request.then(() => false, acceptAlreadySo);
+      const answer = request.then(() => false, acceptAlreadySo);
+      if (!followed) this.listedProfiles.leftService(userIds.length, answer);
+      const already = await answer;
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
-      this.listedProfiles.leftService(leaving);
       for (const userId of userIds) this.relationChangesEmitter.emit({ userId, followed });
       // An earlier try may have succeeded although its answer was lost.
       if (already) this.account.refreshCurrentUser().catch(() => {});

@@ -7,6 +7,7 @@ import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { feedEntryWire } from '#data/rooms/wire.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
+import { pageOf } from '#sandbox/gateway/answers.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { SuggestionFeed } from './suggestion_feed.ts';
 
@@ -21,17 +22,23 @@ const page = (ids: string) => ({
 
 let gateway: FakeGateway;
 let feed: SuggestionFeed;
+/** The answer to a follow. */
+let follows: Promise<void>;
 const failed = vi.fn();
 const loadFollowed = vi.fn(async () => ({ items: [], next: END_OF_LIST }));
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
+  follows = Promise.resolve();
   gateway = new FakeGateway({ [wire.suggestedPath]: page('ab'), [wire.roomsPath]: page('123456') });
   const followed = new Set<string>();
   const relations = {
     current: <T extends UserProfile>(profile: T): T => ({ ...profile, followed: followed.has(profile.id) }),
-    followUser: async (id: string) => void followed.add(id),
+    followUser: (id: string) => {
+      followed.add(id);
+      return follows;
+    },
   };
   const rooms = new PagedList<FeedEntry>({ load: loadFollowed });
   feed = new SuggestionFeed(gateway, rooms, relations, failed);
@@ -84,4 +91,22 @@ test('the last follow loads other people', async () => {
   for (const person of feed.people.state.value.items) await feed.follow(person);
   await vi.advanceTimersByTimeAsync(0);
   expect(peopleIds()).toBe('c');
+});
+
+test('nobody is left out when more people load before the service has noted a follow', async () => {
+  let suggested = [...'abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+  gateway.answer(wire.suggestedPath, ({ params }: { params: Record<string, number> }) => {
+    const { items, next } = pageOf(suggested, params[pageWire.position]!, params[pageWire.size]!);
+    return { ...page(items.join('')), [pageWire.next]: next };
+  });
+  await feed.people.refresh();
+  const { promise: noted, resolve } = Promise.withResolvers<void>();
+  follows = noted;
+  const following = feed.follow(feed.people.state.value.items[0]!);
+  await feed.loadMore();
+  suggested = suggested.slice(1);
+  resolve();
+  await following;
+  while (feed.people.hasMore) await feed.loadMore();
+  expect(peopleIds()).toBe(suggested.join(''));
 });

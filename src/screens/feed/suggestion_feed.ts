@@ -97,10 +97,11 @@ export class SuggestionFeed implements ListSource<ListedProfile> {
 
   /** Follows a person and removes them from the suggestions. */
   async follow({ profile }: ListedProfile): Promise<void> {
-    this.people.change((people) => people.filter((one) => one.profile.id !== profile.id));
+    const request = this.relations.followUser(profile.id);
+    this.people.change((people) => people.filter((one) => one.profile.id !== profile.id), request);
     if (this.people.state.peek().items.length === 0) void this.people.refresh();
     try {
-      await this.relations.followUser(profile.id);
+      await request;
     } catch (error) {
       this.failed(error);
     }

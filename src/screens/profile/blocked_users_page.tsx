@@ -72,13 +72,11 @@ function useRelease() {
   return (list: PagedList<UserProfile>, profile: UserProfile) => {
     const at = list.state.peek().items.indexOf(profile);
     const others = (people: readonly UserProfile[]) => people.filter(({ id }) => id !== profile.id);
-    list.change(others);
-    relations.setUserRelation(profile.id, false).then(
-      () => list.change(others), // a refresh may have loaded them again
-      (error) => {
-        list.change((people) => others(people).toSpliced(at, 0, profile));
-        layers.toast(failureText(error));
-      },
-    );
+    const request = relations.setUserRelation(profile.id, false);
+    list.change(others, request);
+    request.catch((error) => {
+      list.change((people) => others(people).toSpliced(at, 0, profile));
+      layers.toast(failureText(error));
+    });
   };
 }
