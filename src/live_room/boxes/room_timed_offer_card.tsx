@@ -11,6 +11,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
 import '../sides/promo_card.css';
+import { useCardSince } from '../sides/use_card_since.ts';
 import { RoomActivities } from '../state/room_activities.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from './texts.ts';
@@ -44,11 +45,12 @@ function AskForBoxes() {
   const { host } = useHolder(RoomStateHolder);
   const run = useRunAction();
   const gate = useMemo(() => new RateGate(ASKING_MS), []);
+  const since = useCardSince();
   const ask = () => {
     if (gate.pass()) void run(() => feed.sendRoomChatText(texts.wantBoxes), undefined, { overlay: false });
   };
   return (
-    <Pressable class="foot ask" onPress={ask}>
+    <Pressable class="foot ask" commits since={since} onPress={ask}>
       {fillText(texts.askForBoxes, { person: wordForGender(host.value.gender) || texts.host })}
     </Pressable>
   );

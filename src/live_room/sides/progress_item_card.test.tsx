@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { delay } from '#core/delay.ts';
 import { HolderScope } from '#core/holder_scope.ts';
@@ -13,18 +13,24 @@ import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Carousel } from '#ui_kit/pager/carousel.tsx';
+import { RoomTimedOfferCard } from '../boxes/room_timed_offer_card.tsx';
+import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { RoomGifts } from '../gifts/room_gifts.ts';
 import { GiftOpener } from '../page/open_gifts.ts';
 import { RoomActivities } from '../state/room_activities.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { ProgressItemCard } from './progress_item_card.tsx';
 
-test('a tap that was meant for the card before gives nothing when this one has turned up, also below a panel', async () => {
+test('a tap that was meant for the card before gives and says nothing when another one has turned up, also below a panel', async () => {
   const lantern = newGift({ kind: TASK_GIFT, name: '廊灯' });
   const giveGift = vi.fn(async () => {});
+  const sendRoomChatText = vi.fn(async () => {});
   const layers = releaseAfterTest(new LayerStack());
   const holders = releaseAfterTest(new HolderScope())
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder({ gifts: [lantern] }) } as never)
-    .lend(RoomActivities, { progress: new ValueHolder(null) } as never)
+    .lend(RoomActivities, { progress: new ValueHolder(null), secondsLeft: new ValueHolder(null) } as never)
+    .lend(RoomStateHolder, { detail: new ValueHolder(null), host: new ValueHolder({}) } as never)
+    .lend(RoomChatFeed, { sendRoomChatText } as never)
     .lend(RoomGifts, { giveGift } as never)
     .lend(GiftOpener, { open: () => {} });
   const cards = (call?: { item: string }) => (
@@ -33,7 +39,7 @@ test('a tap that was meant for the card before gives nothing when this one has t
         <div style={{ display: 'flex', width: 120, height: 160 }}>
           <Carousel
             items={['福袋', '廊灯']}
-            renderItem={(name) => (name === '福袋' ? <p>{name}</p> : <ProgressItemCard />)}
+            renderItem={(name) => (name === '福袋' ? <RoomTimedOfferCard /> : <ProgressItemCard />)}
             keyOf={(name) => name}
             call={call}
             turns={false}
@@ -44,12 +50,12 @@ test('a tap that was meant for the card before gives nothing when this one has t
   );
   render(cards());
   const give = page.getByRole('button', { name: '送廊灯' });
-  const turnsUp = async () => {
-    const away = () => give.query()?.getBoundingClientRect().x ?? 200;
+  const turnsUp = async (button: Locator) => {
+    const away = () => button.query()?.getBoundingClientRect().x ?? 200;
     while (away() < 0 || away() > 60) await new Promise(requestAnimationFrame);
   };
   render(cards({ item: '廊灯' }));
-  await turnsUp();
+  await turnsUp(give);
   await give.click();
   await delay(SEEN_MS);
   expect(giveGift).not.toHaveBeenCalled();
@@ -65,4 +71,14 @@ test('a tap that was meant for the card before gives nothing when this one has t
   expect(giveGift).toHaveBeenCalledOnce();
   await give.click();
   await expect.poll(() => giveGift.mock.calls.length).toBe(2);
+
+  const ask = page.getByRole('button', { name: /要福袋/ });
+  await delay(SEEN_MS);
+  render(cards({ item: '福袋' }));
+  await turnsUp(ask);
+  await ask.click();
+  await delay(SEEN_MS);
+  expect(sendRoomChatText).not.toHaveBeenCalled();
+  await ask.click();
+  await expect.poll(() => sendRoomChatText.mock.calls.length).toBe(1);
 });

@@ -6,16 +6,14 @@ import { useTopUp } from '#shared/coins/top_up.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
-import { useInSight } from '#ui_kit/frame/in_sight.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { useSince } from '#ui_kit/layers/use_since.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { RoomGifts } from '../gifts/room_gifts.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
 import { RoomActivities } from '../state/room_activities.ts';
 import { texts } from '../texts.ts';
 import './promo_card.css';
+import { useCardSince } from './use_card_since.ts';
 
 /**
  * The progress of a shared task: the room collects one kind of gift. At the goal an event runs for a while.
@@ -52,9 +50,7 @@ function GiveOne({ gift }: { gift: ContentItem }) {
   const run = useRunAction();
   const topUp = useTopUp();
   const [busy, wait] = useBusy();
-  const inSight = useInSight().value;
-  const covered = !useLayer().clear.value;
-  const since = useSince(inSight && !covered); // the cards turn by themselves, also below an open panel
+  const since = useCardSince();
   const failed = (error: unknown) => {
     topUp.openIfMissing(error, gift.price);
     return false;
