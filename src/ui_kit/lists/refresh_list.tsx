@@ -92,7 +92,8 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   const scroller = useRef<HTMLElement>(null);
   const needed = () => {
     const element = scroller.current;
-    if (!element || element.scrollTop <= 0) return 1;
+    // The first rows cannot have moved. Asking for the scroll position would delay them by a layout.
+    if (!element || source.state.peek().items.length === 0 || element.scrollTop <= 0) return 1;
     const last = rowsInList(element).findLast(({ top }) => top < element.clientHeight);
     return ((last?.index ?? 0) + 1) * columns;
   };
