@@ -51,9 +51,9 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
     thing = unasked = null; // a closed page would be kept
   };
   const tapped = ({ clientX: x, clientY: y, timeStamp: time }: MouseEvent) => {
-    look();
     const again = last !== undefined && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
-    if (!again) since = Number.NEGATIVE_INFINITY;
+    if (again) look();
+    else since = Number.NEGATIVE_INFINITY;
     thing = thingAt({ x, y });
     last = { x, y, time, thing };
     if (!again || !first || time - first.time >= DOUBLE_TAP_MS) first = last;

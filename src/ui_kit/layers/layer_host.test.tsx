@@ -247,6 +247,7 @@ test('Enter presses a button once, however long it is held', async () => {
   const give = vi.fn();
   show(<Pressable onPress={give}>赠送</Pressable>);
   (button('赠送').element() as HTMLElement).focus();
+  await delay(100); // the application listens to keys from its first frame on
   await userEvent.keyboard('{Enter>5/}');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => give.mock.calls.length).toBe(2);

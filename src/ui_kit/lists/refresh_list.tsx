@@ -239,7 +239,7 @@ function useMovedRows<T>(scroller: HTMLElement | null, { items, columns, keyOf }
   useLayoutEffect(() => {
     const before = last.current;
     last.current = items;
-    if (!scroller || scroller.scrollTop > 0 || !wasRefreshed(before, items)) return;
+    if (!scroller || before.length === 0 || scroller.scrollTop > 0 || !wasRefreshed(before, items)) return;
     const hasMoved = (row: HTMLElement) => {
       const at = Number(row.dataset['index']) * columns;
       const [old, item] = [before[at], items[at]];
