@@ -50,11 +50,11 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
     last = first = undefined;
     thing = unasked = null; // a closed page would be kept
   };
-  const tapped = ({ clientX: x, clientY: y, timeStamp: time }: MouseEvent) => {
+  const tapped = ({ target, clientX: x, clientY: y, timeStamp: time }: MouseEvent) => {
     const again = last !== undefined && Math.hypot(x - last.x, y - last.y) < SAME_PLACE;
     if (again) look();
     else since = Number.NEGATIVE_INFINITY;
-    thing = thingAt({ x, y });
+    thing = thingOf(target as Element); // looking at the place would lay out the page before it answers
     last = { x, y, time, thing };
     if (!again || !first || time - first.time >= DOUBLE_TAP_MS) first = last;
     clearInterval(watch);
@@ -80,8 +80,10 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
 }
 
 /**
- * The button or link at a place, or else the layer. While a button waits for an answer, or the whole view does, something
- * else lies there.
+ * The button or link around an element, or else the layer. While a button waits for an answer, or the whole view does,
+ * something else lies there.
  */
-const thingAt = ({ x, y }: Pick<Tap, 'x' | 'y'>) =>
-  document.elementFromPoint(x, y)?.closest('button:enabled, a, .loading-overlay, .layer') ?? null;
+const thingOf = (element: Element | null) =>
+  element?.closest('button:enabled, a, .loading-overlay, .layer') ?? null;
+
+const thingAt = ({ x, y }: Pick<Tap, 'x' | 'y'>) => thingOf(document.elementFromPoint(x, y));
