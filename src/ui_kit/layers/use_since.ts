@@ -14,8 +14,8 @@ interface Shown {
 }
 
 /**
- * Returns since when a view shows a value that has changed by itself, such as a price. For `data-since`: a press that comes too
- * soon was meant for what was there before, and does nothing.
+ * Returns since when a view shows a value that has changed by itself, such as a price. For `data-since`: a press that
+ * comes too soon was meant for what was there before, and does nothing.
  */
 export function useSince(shown: unknown, { of, unasked = false }: SinceOptions = {}): number | undefined {
   const last = useRef<Shown>({ shown, of, since: unasked ? performance.now() : undefined });
