@@ -143,6 +143,7 @@ test('a remembered account can sign in again with one tap', async () => {
   await person.reopens();
   await person.taps(texts.passwordTitle);
   await person.writes(texts.accountHint, '138');
+  await person.page.getByLabel(texts.remembered).waitFor(); // once the remembered accounts are loaded
   await person.page.keyboard.press('ArrowDown'); // opens the list, as its button does
   await person.page.getByPlaceholder(texts.accountHint).blur();
   await person.taps(kitTexts.clear);
