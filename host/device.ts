@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { networkInterfaces, release, type } from 'node:os';
 import type { Device, DeviceFacts, NetworkKind, PackageFacts } from '#platform/platform.ts';
 import { name, version } from '../package.json' with { type: 'json' };
@@ -7,12 +7,13 @@ export const application: PackageFacts = { name, version, build: buildNumber(ver
 
 export class NodeDevice implements Device {
   readonly application = application;
+  readonly facts: DeviceFacts = {
+    brand: readBoardFact('sys_vendor'),
+    model: readBoardFact('product_name'),
+    systemName: type(),
+    systemVersion: release(),
+  };
   readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
-
-  async facts(): Promise<DeviceFacts> {
-    const [brand, model] = await Promise.all([readBoardFact('sys_vendor'), readBoardFact('product_name')]);
-    return { brand, model, systemName: type(), systemVersion: release() };
-  }
 }
 
 /** Converts a version to a growing number: 1.2.3 gives 10203. */
@@ -21,9 +22,12 @@ function buildNumber(text: string): number {
 }
 
 /** Reads a fact about the machine's hardware. Only Linux offers this; elsewhere the result is null. */
-async function readBoardFact(fact: string): Promise<string | null> {
-  const text = await readFile(`/sys/class/dmi/id/${fact}`, 'utf8').catch(() => '');
-  return text.trim() || null;
+function readBoardFact(fact: string): string | null {
+  try {
+    return readFileSync(`/sys/class/dmi/id/${fact}`, 'utf8').trim() || null;
+  } catch {
+    return null;
+  }
 }
 
 const INTERFACE_KINDS: readonly [RegExp, NetworkKind][] = [

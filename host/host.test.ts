@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { request as send } from 'node:http';
+import { type } from 'node:os';
 import { join } from 'node:path';
 import { brotliDecompressSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -129,6 +130,7 @@ test('writes the start data into the page, where no text can break out of its el
     settings: { note: '</script><script>alert(1)</script>' },
     secretNames: ['session'],
     application: { name: 'porchlight' },
+    device: { systemName: type() },
   });
   expect(page.body.includes('the-token')).toBe(false);
   expect(page.headers).toMatchObject({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' });

@@ -20,7 +20,7 @@ export type Page = BirpcReturn<PageFunctions, HostFunctions, false>;
 
 /** The functions that a page can call. Everything they open closes with the scope. */
 export function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): HostFunctions {
-  const { http, datagrams, webSocket, settings, secrets, files, device } = services;
+  const { http, datagrams, webSocket, settings, secrets, files } = services;
   const requests = new Map<number, AbortController>();
   const datagramSockets = new Map<number, DatagramSocket>();
   const sockets = new Map<number, PlatformSocket>();
@@ -132,7 +132,6 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     listFiles: (folder, path) => files.list(folder, path ?? undefined),
     removeFile: (folder, path) => files.remove(folder, path),
 
-    deviceFacts: () => device.facts(),
     networkKind: () => networkKind(),
   };
 }

@@ -32,6 +32,7 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
     settings: Object.fromEntries(platform.settings.entries),
     secretNames: platform.secrets.names,
     application: platform.device.application,
+    device: platform.device.facts,
   });
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

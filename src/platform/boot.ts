@@ -1,4 +1,4 @@
-import type { PackageFacts, SettingValue } from './platform.ts';
+import type { DeviceFacts, PackageFacts, SettingValue } from './platform.ts';
 
 /**
  * Start data that the host writes into the page, so that the first screen needs no request. Read from `<script
@@ -13,6 +13,7 @@ export interface Boot {
   /** The names of the stored secrets, without their values. */
   readonly secretNames: readonly string[];
   readonly application: PackageFacts;
+  readonly device: DeviceFacts;
 }
 
 export function readBoot(page: Document = document): Boot {

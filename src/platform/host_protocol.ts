@@ -1,7 +1,6 @@
 import { packMessage, unpackMessage } from './message_format.ts';
 import type {
   Datagram,
-  DeviceFacts,
   FileFolder,
   HttpRequest,
   NetworkKind,
@@ -52,7 +51,6 @@ export interface HostFunctions {
   listFiles(folder: FileFolder, path: string | null): Promise<string[]>;
   removeFile(folder: FileFolder, path: string): Promise<void>;
 
-  deviceFacts(): Promise<DeviceFacts>;
   networkKind(): NetworkKind;
 }
 

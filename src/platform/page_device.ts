@@ -7,6 +7,7 @@ import {
   type Clipboard,
   type Connectivity,
   type Device,
+  type DeviceFacts,
   type Gallery,
   type Launcher,
   type Lifecycle,
@@ -23,13 +24,9 @@ export class PageDevice implements Device {
   readonly locale = navigator.language;
 
   constructor(
-    private readonly connection: HostConnection,
     readonly application: PackageFacts,
+    readonly facts: DeviceFacts,
   ) {}
-
-  facts() {
-    return this.connection.call('deviceFacts');
-  }
 }
 
 /** The page is shown or hidden. One that only lost the focus is still in use, so it is never 'inactive'. */

@@ -64,7 +64,7 @@ export class PagePlatform extends Platform {
     this.settings = host.settings;
     this.secrets = host.secrets;
     this.files = host.files;
-    this.device = new PageDevice(host.connection, boot.application);
+    this.device = new PageDevice(boot.application, boot.device);
     this.connectivity = new PageConnectivity(host.connection);
   }
 }

@@ -242,8 +242,8 @@ export interface PackageFacts {
 
 export interface Device {
   readonly application: PackageFacts;
+  readonly facts: DeviceFacts;
   readonly locale: string;
-  facts(): Promise<DeviceFacts>;
 }
 
 export type LifecycleState = 'resumed' | 'inactive' | 'hidden' | 'paused' | 'detached';

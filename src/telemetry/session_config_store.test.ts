@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { Scope } from '#core/scope.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import type { SettingValue } from '#platform/platform.ts';
+import type { DeviceFacts, SettingValue } from '#platform/platform.ts';
 import { NativeTextReceiver } from './native_text_receiver.ts';
 import { SessionConfigStore } from './session_config_store.ts';
 
 const ORIGIN = 'http://127.0.0.1:4400';
 
-function start(stored: Record<string, SettingValue> = {}, facts = vi.fn(pixel)) {
+function start(stored: Record<string, SettingValue> = {}, facts: DeviceFacts = pixel) {
   const scope = new Scope();
   const window = new EventTarget();
   const write = vi.fn(async (_name: string, _value: SettingValue | null) => {});
@@ -20,12 +20,12 @@ function start(stored: Record<string, SettingValue> = {}, facts = vi.fn(pixel)) 
   return { store, write, say, scope };
 }
 
-const pixel = async () => ({
+const pixel = {
   brand: 'Google',
   model: 'Pixel 9',
   systemName: 'Android',
   systemVersion: '16',
-});
+};
 
 test('the first start creates an id and counts from one', async () => {
   const { store, write, scope } = start();
@@ -46,14 +46,12 @@ test('a later start uses the stored id, even an empty one', async () => {
 });
 
 test('describes the application, with fixed texts for unknown facts', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const unknown = start({}, vi.fn().mockRejectedValue(new Error('no facts')));
-  await expect.poll(() => warn).toHaveBeenCalledOnce();
+  const unknown = start({}, { brand: null, model: null, systemName: null, systemVersion: null });
   expect(unknown.store.clientInfo()).toBe('Mobile (android; unknown; unknown) porchlight/10200 porchlight');
   unknown.scope.release();
 
   const { store, say, scope } = start();
-  await expect.poll(() => store.clientInfo()).toContain('(Android; 16; Google Pixel 9)');
+  expect(store.clientInfo()).toContain('(Android; 16; Google Pixel 9)');
   say({ method: 'setChannel', arguments: '{"channel":"market"}' });
   expect(store.clientInfo()).toMatch(/ market$/);
   say({ method: 'setChannel', arguments: { channel: 'framed' } }, 'null');

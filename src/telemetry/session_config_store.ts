@@ -16,11 +16,6 @@ export class SessionConfigStore {
   private readonly deviceIdentityHolder = new ValueHolder('');
   private readonly channel = new ValueHolder<string>(clientTexts.product);
   private readonly handoffFallbackFlagHolder = new ValueHolder(false);
-  private readonly device = new ValueHolder({
-    platform: clientTexts.android as string,
-    system: clientTexts.unknown as string,
-    model: clientTexts.unknown as string,
-  });
 
   /** The id of this installation. Created once; empty until it is read. */
   readonly deviceIdentity: ReadonlySignal<string> = this.deviceIdentityHolder;
@@ -36,14 +31,14 @@ export class SessionConfigStore {
 
   /** Describes the application to its services. */
   readonly clientDescription = computed(() => {
-    const { platform, system, model } = this.device.value;
+    const { platform, system, model } = this.device;
     const product = `${clientTexts.product}/${this.application.build}`;
     return `${clientTexts.prefix} (${platform}; ${system}; ${model}) ${product} ${this.channel.value}`;
   });
 
   /** Facts that every record for the log service contains. */
   readonly recordFacts = computed<LogRecord>(() => {
-    const { platform, system, model } = this.device.value;
+    const { platform, system, model } = this.device;
     return {
       [recordKeys.deviceId]: this.deviceIdentityHolder.value,
       [recordKeys.version]: this.application.version,
@@ -59,6 +54,7 @@ export class SessionConfigStore {
   });
 
   private readonly application: PackageFacts;
+  private readonly device: { platform: string; system: string; model: string };
 
   constructor(
     private readonly settings: Pick<SettingsStore, 'readText' | 'readInt' | 'readBool' | 'write'>,
@@ -67,13 +63,19 @@ export class SessionConfigStore {
     channels: Events<string>,
   ) {
     this.application = device.application;
+    const { systemName, systemVersion, brand, model } = device.facts;
+    this.device = {
+      platform: systemName ?? clientTexts.android,
+      system: systemVersion ?? clientTexts.unknown,
+      model: [brand, model].filter(Boolean).join(' ') || clientTexts.unknown,
+    };
     this.scope.own(
       channels.listen((channel) => {
         this.channel.value = channel;
       }),
     );
     this.launchCount = this.countLaunch();
-    const loads = [this.launchCount, this.loadIdentity(), this.loadDevice(device), this.loadHandoff()];
+    const loads = [this.launchCount, this.loadIdentity(), this.loadHandoff()];
     this.gathered = Promise.all(
       loads.map((load) => load.catch((error) => console.warn('a client fact is missing', error))),
     );
@@ -107,15 +109,6 @@ export class SessionConfigStore {
     const count = ((await this.settings.readInt(SettingKey.startCount)) ?? 0) + 1;
     await this.settings.write(SettingKey.startCount, count);
     return count;
-  }
-
-  private async loadDevice(device: Pick<Device, 'facts'>): Promise<void> {
-    const facts = await device.facts();
-    this.device.update(({ platform, system, model }) => ({
-      platform: facts.systemName ?? platform,
-      system: facts.systemVersion ?? system,
-      model: [facts.brand, facts.model].filter(Boolean).join(' ') || model,
-    }));
   }
 
   private async loadHandoff(): Promise<void> {
