@@ -72,7 +72,11 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
             void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
         }),
     )
-    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders), holders.get(StartupGate).settled))
+    .provide(
+      GatewayOnDemand,
+      () => new GatewayOnDemand(() => openGateway(holders), holders.get(StartupGate).settled),
+    )
+    .provide(Gateway, () => holders.get(GatewayOnDemand))
     .provide(
       DeviceReport,
       () =>

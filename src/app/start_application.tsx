@@ -1,8 +1,10 @@
 import { render } from 'preact';
 import { AppSessionNotifier, keepsSession } from '#account/session/app_session.ts';
+import { delay } from '#core/delay.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
+import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
 import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
@@ -24,11 +26,20 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const session = holders.get(AppSessionNotifier);
   const navigation = holders.get(Navigation);
   const prepareHome = () =>
-    Promise.all([holders.get(AccountGate).open(), navigation.prepare(RouteName.home)]);
+    Promise.all([
+      holders.get(AccountGate).open(),
+      navigation.prepare(RouteName.home),
+      holders.get(GatewayOnDemand).prepare(),
+    ]);
   // Loads the home page's code while the session is read, so that the first drawing contains the page.
   const home = keepsSession(platform.secrets) ? prepareHome() : undefined;
   await session.restoreSession();
-  await (session.userId === null ? navigation.prepare(RouteName.signIn) : home);
+  if (session.userId === null) {
+    await navigation.prepare(RouteName.signIn);
+  } else {
+    await home;
+    await delay(0); // the requests for the rooms leave before the page is drawn
+  }
   navigation.goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
   void holders.get(StartupGate).settled.then(keepUpright); // it would delay the first screen by 4 %

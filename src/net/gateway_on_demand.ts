@@ -20,12 +20,16 @@ export class GatewayOnDemand extends Gateway {
 
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     if (!call.forFirstPage) await this.settled;
+    return (await this.prepare()).request(call, read);
+  }
+
+  /** Loads the code now, so that the first request leaves at once. */
+  async prepare(): Promise<OpenGateway> {
     this.opened ??= this.open();
-    const gateway = await this.opened.catch((cause) => {
+    return this.opened.catch((cause) => {
       this.opened = undefined; // the next request tries again
       throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
     });
-    return gateway.request(call, read);
   }
 
   release(): void {
