@@ -1,4 +1,3 @@
-import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { scrollBehavior } from '../frame/reduced_motion.ts';
@@ -32,12 +31,20 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
     mark.current.style.transform = `translateX(${part(left(one), left(next))}px)`;
     mark.current.style.width = `${part(one.offsetWidth, next.offsetWidth)}px`;
   };
-  useSignalEffect(() => placeMark(pages.between.value));
   useLayoutEffect(() => {
+    // Before the first frame, asking for places would lay out the page once more.
+    let laidOut = false;
     // A label may change its width: a count, a badge, a loaded font. Stretched tabs move with the bar's width.
-    const sizes = new ResizeObserver(() => placeMark(pages.between.peek()));
+    const sizes = new ResizeObserver(() => {
+      laidOut = true;
+      placeMark(pages.between.peek());
+    });
     for (const part of [bar.current!, ...bar.current!.querySelectorAll('.tab-label')]) sizes.observe(part);
-    return () => sizes.disconnect();
+    const end = pages.between.subscribe((between) => laidOut && placeMark(between));
+    return () => {
+      end();
+      sizes.disconnect();
+    };
   }, [pages, tabs.length]);
   useLayoutEffect(() => {
     const tab = bar.current?.querySelectorAll<HTMLElement>('.tab')[index];
