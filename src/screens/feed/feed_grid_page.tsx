@@ -1,4 +1,5 @@
-import { useCallback, useRef } from 'preact/hooks';
+import { effect } from '@preact/signals-core';
+import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -16,6 +17,7 @@ import { usePauseOutOfSight } from '#ui_kit/frame/use_pause_out_of_sight.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
+import { loadAhead } from '#ui_kit/pictures/remote_image.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { BannerStripView } from './banner_strip_view.tsx';
 import './feed_grid_page.css';
@@ -38,6 +40,7 @@ export function FeedGridPage() {
 
   const { width, height } = screenMetrics.value;
   const columns = gridColumnsForWidth();
+  useFirstCovers(list, 2 * columns);
   const column = (width - GAP * (columns + 1)) / columns;
   const firstRatio = Math.min(width / height, TILE_RATIO);
   const pushed = column / firstRatio - column / TILE_RATIO;
@@ -81,6 +84,17 @@ export function FeedGridPage() {
       />
       <CallSomebody />
     </div>
+  );
+}
+
+/** Loads the covers of the first rooms while their tiles are being drawn. */
+function useFirstCovers({ state }: ListSource<FeedEntry>, count: number): void {
+  useLayoutEffect(
+    () =>
+      effect(() => {
+        for (const { coverUrl } of state.value.items.slice(0, count)) loadAhead(coverUrl);
+      }),
+    [state, count],
   );
 }
 

@@ -1,14 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from '#testing/render.tsx';
 import { RemoteImage } from './remote_image.tsx';
 
 const red = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>')}`;
 const box = (view: ReturnType<typeof render>) => view.element().querySelector('.remote-image') as HTMLElement;
 
-test('a picture fades in the first time only', async () => {
-  const view = render(<RemoteImage key="first" src={red} width={80} height={40} alt="封面" />);
+test('a picture fades in if it comes late, and only the first time', async () => {
+  const soon = render(<RemoteImage key="soon" src={`${red}#soon`} width={80} height={40} alt="封面" />);
+  await expect.poll(() => box(soon).className).toBe('remote-image ready');
+  const clock = vi.spyOn(performance, 'now').mockReturnValueOnce(0);
+  const view = render(<RemoteImage key="late" src={red} width={80} height={40} alt="封面" />);
   await expect.poll(() => box(view).className).toBe('remote-image ready fading');
-  render(<RemoteImage key="second" src={red} width={80} height={40} alt="封面" />);
+  clock.mockRestore();
+  render(<RemoteImage key="again" src={red} width={80} height={40} alt="封面" />);
   await expect.poll(() => box(view).className).toBe('remote-image ready');
   expect(box(view).getBoundingClientRect()).toMatchObject({ width: 80, height: 40 });
 });

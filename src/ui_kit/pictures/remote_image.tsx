@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
-import { useLayoutEffect, useState } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { LruMap } from '#core/lru_map.ts';
 import { Icon } from '../controls/icon.tsx';
 import './remote_image.css';
@@ -36,28 +36,58 @@ export const rememberShown = (src: string) => void seen.set(src, true);
 /** Call this when a picture that was shown before fails to load. */
 export const forgetShown = (src: string) => void seen.delete(src);
 
+/** Loads a picture that is about to be placed, while its view is still being drawn. */
+export function loadAhead(src: string | null): void {
+  if (!src || wasShown(src)) return;
+  const link = document.createElement('link');
+  Object.assign(link, { rel: 'preload', as: 'image', href: src, onload: () => link.remove() });
+  document.head.append(link);
+}
+
 interface Shown {
   readonly src: string | null;
+  readonly since: number;
   readonly known: boolean;
   readonly state: 'loading' | 'ready' | 'fading' | 'failed';
 }
 
 function begin(src: string | null): Shown {
   const known = src !== null && wasShown(src);
-  return { src, known, state: src === null ? 'failed' : known ? 'ready' : 'loading' };
+  return {
+    src,
+    since: performance.now(),
+    known,
+    state: src === null ? 'failed' : known ? 'ready' : 'loading',
+  };
 }
 
-/** A picture from the network. Keeps its size while it loads, and fades in the first time. */
+/** So soon after it was placed, a picture appears at once. Later it fades in. */
+const isSoon = ({ since }: Shown) => performance.now() - since < 100;
+
+/** A picture from the network. Keeps its size while it loads, and fades in if that takes long. */
 export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps) {
   const src = props.src || null;
-  const [last, setShown] = useState(() => begin(src));
-  const shown = last.src === src ? last : begin(src);
+  const begun = useMemo(() => begin(src), [src]);
+  const [last, setShown] = useState(begun);
+  const shown = last.src === src ? last : begun;
   const { known, state } = shown;
+
+  const image = useRef<HTMLImageElement>(null);
+  useLayoutEffect(() => {
+    if (state !== 'loading') return;
+    // The browser reports a loaded picture a frame after it could have drawn it.
+    const look = () => {
+      if (image.current?.naturalWidth && image.current.complete) setShown({ ...shown, state: 'ready' });
+      else if (isSoon(shown)) frame = requestAnimationFrame(look);
+    };
+    let frame = requestAnimationFrame(look);
+    return () => cancelAnimationFrame(frame);
+  }, [src, state]);
 
   const ground = props.bare || props.instead === '' ? ' bare' : '';
 
   const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
-    if (state === 'loading') setShown({ ...shown, state: 'fading' });
+    if (state === 'loading') setShown({ ...shown, state: isSoon(shown) ? 'ready' : 'fading' });
     rememberShown(src as string);
     props.onLoad?.({ width: naturalWidth, height: naturalHeight });
   };
@@ -84,6 +114,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
       ) : (
         <img
           key={src}
+          ref={image}
           alt={props.alt ?? ''}
           loading={props.eager ? 'eager' : 'lazy'}
           decoding={known ? 'sync' : 'async'}
