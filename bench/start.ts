@@ -21,7 +21,7 @@ await build({
   build: { outDir: reactPage, emptyOutDir: true, modulePreload: { polyfill: false } },
 });
 
-/** What must be visible on each page. A picture counts once it is loaded. */
+/** What must be visible on each page. A picture counts once it is loaded and no longer hidden. */
 const starts = {
   react: { address: await bench.serve(undefined, reactPage), seen: ['p'] },
   newcomer: { address: await bench.serve(), seen: ['button, input'] },
@@ -70,10 +70,13 @@ declare const drawn: Promise<number[]>;
 /** Runs in the page. Records when each element has been drawn. */
 function watchFor(selectors: readonly string[]): void {
   const isThere = (element: Element | null) =>
-    element?.checkVisibility() && (!(element instanceof HTMLImageElement) || element.naturalWidth > 0);
+    element?.checkVisibility({ opacityProperty: true }) &&
+    (!(element instanceof HTMLImageElement) || element.naturalWidth > 0);
   const timeOf = async (selector: string) => {
-    while (!isThere(document.querySelector(selector))) await new Promise(requestAnimationFrame);
-    await new Promise((next) => setTimeout(next)); // this frame is drawn before the timer runs
+    do {
+      await new Promise(requestAnimationFrame);
+      await scheduler.postTask(() => {}, { priority: 'user-blocking' }); // runs as soon as this frame is drawn
+    } while (!isThere(document.querySelector(selector)));
     return performance.now();
   };
   Object.assign(globalThis, { drawn: Promise.all(selectors.map(timeOf)) });
