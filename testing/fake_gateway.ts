@@ -1,4 +1,4 @@
-import { InOrder } from '#core/in_order.ts';
+import { InOrder, Replaced } from '#core/in_order.ts';
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
 import { checkFormat } from '#sandbox/gateway/call_formats.ts';
@@ -61,11 +61,14 @@ export class FakeGateway extends Gateway {
   }
 
   override request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
-    const { changes, signal } = call;
+    const { changes, signal, replaces } = call;
     const send = () => this.send(call, read);
     if (!changes) return send();
-    return this.inOrder.run(changes, send, signal).catch((error) => {
-      throw signal && error === signal.reason ? cancelled(signal) : error;
+    const sent = replaces
+      ? this.inOrder.runLatest(changes, send, signal)
+      : this.inOrder.run(changes, send, signal);
+    return sent.catch((error) => {
+      throw error instanceof Replaced || (signal && error === signal.reason) ? cancelled(error) : error;
     });
   }
 
@@ -73,11 +76,11 @@ export class FakeGateway extends Gateway {
     this.calls.push(call);
     checkFormat(call);
     const { signal } = call;
-    if (signal?.aborted) throw cancelled(signal);
+    if (signal?.aborted) throw cancelled(signal.reason);
     const answered = this.held.get(call.path) ?? Promise.resolve();
     await (signal ? Promise.race([answered, abortOf(signal)]) : answered);
     const data = await this.dataFor(call);
-    if (signal?.aborted) throw cancelled(signal);
+    if (signal?.aborted) throw cancelled(signal.reason);
     try {
       return read(structuredClone(data));
     } catch (cause) {
@@ -112,11 +115,10 @@ export function lostAnswer(): GatewayError {
   return new GatewayError('unreachable', 'no answer came', 0, undefined, { cause });
 }
 
-const cancelled = (signal: AbortSignal) =>
-  new GatewayError('cancelled', 'cancelled', 0, undefined, { cause: signal.reason });
+const cancelled = (cause: unknown) => new GatewayError('cancelled', 'cancelled', 0, undefined, { cause });
 
 function abortOf(signal: AbortSignal): Promise<never> {
   return new Promise((_, reject) => {
-    signal.addEventListener('abort', () => reject(cancelled(signal)), { once: true });
+    signal.addEventListener('abort', () => reject(cancelled(signal.reason)), { once: true });
   });
 }

@@ -1,12 +1,19 @@
 import { unlessAborted } from './unless_aborted.ts';
 import type { holdWindowLock } from './window_lock.ts';
 
+/** The reason why work was not done: later work has taken its place. */
+export class Replaced extends Error {
+  override readonly name = 'Replaced';
+}
+
 /**
  * Does work that names the same thing one after the other, in all windows of the application. Other work does not wait.
  */
 export class InOrder {
   /** For each name, settles once all work that was given so far has ended. Never rejects. */
   private readonly ends = new Map<string, Promise<unknown>>();
+  /** The work that later work may replace, by its names. */
+  private readonly replaceable = new Map<string, AbortController>();
 
   constructor(private readonly holdLock: typeof holdWindowLock) {}
 
@@ -27,6 +34,23 @@ export class InOrder {
         for (const name of names) if (this.ends.get(name) === end) this.ends.delete(name);
       });
     }
+  }
+
+  /** Does only the latest work of the same names. Earlier work that still waits for its turn rejects with `Replaced`. */
+  async runLatest<T>(names: readonly string[], work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    const key = names.join();
+    this.replaceable.get(key)?.abort(new Replaced());
+    const waiting = new AbortController();
+    this.replaceable.set(key, waiting);
+    const ended = () => {
+      if (this.replaceable.get(key) === waiting) this.replaceable.delete(key);
+    };
+    const begin = () => {
+      ended();
+      return work();
+    };
+    const signals = signal ? [signal, waiting.signal] : [waiting.signal];
+    return this.run(names, begin, AbortSignal.any(signals)).finally(ended);
   }
 
   private async afterOtherWindows<T>(

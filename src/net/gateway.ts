@@ -25,6 +25,11 @@ export interface GatewayCall {
    */
   readonly changes?: readonly string[];
   /**
+   * The request sets all that it names in `changes`. An earlier one for the same that still waits for its turn is not
+   * sent, and fails as cancelled: people who tap on and off on a slow line get what the last tap meant.
+   */
+  readonly replaces?: boolean;
+  /**
    * Whether the request may be sent again when its answer is lost, because doing it twice does no harm. True
    * by default for GET, so a GET that changes something must set it to false.
    */

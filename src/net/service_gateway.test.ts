@@ -213,6 +213,19 @@ test('requests that change the same thing go out one after the other', async () 
   expect(await last).toBe(2);
 });
 
+test('a request that sets something replaces earlier ones that still wait', async () => {
+  const gateway = openGateway();
+  sandbox.switches.delay(wire.echo, 150);
+  const running = gateway.request({ ...echo, changes: ['name'], replaces: true }, asIs);
+  await vi.waitFor(() => expect(sandbox.switches.count(wire.echo)).toBe(1));
+  const replaced = gateway.request({ ...add, changes: ['name'], replaces: true }, asIs);
+  const other = gateway.request({ ...add, changes: ['name', 'age'], replaces: true }, asIs);
+  const last = gateway.request({ ...add, changes: ['name'], replaces: true }, asIs);
+  await expect(replaced).rejects.toMatchObject({ kind: 'cancelled' });
+  await running;
+  expect([await other, await last]).toEqual([1, 2]);
+});
+
 test('a change waits for an earlier one of another window', async () => {
   const [one, other] = [openGateway(), openGateway()];
   sandbox.switches.delay(wire.echo, 150);

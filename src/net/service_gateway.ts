@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { ageFromNow } from '#core/age.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
-import { InOrder } from '#core/in_order.ts';
+import { InOrder, Replaced } from '#core/in_order.ts';
 import { Scope } from '#core/scope.ts';
 import type { holdWindowLock } from '#core/window_lock.ts';
 import type { AppConfig } from '#data/app_config.ts';
@@ -106,7 +106,9 @@ export class ServiceGateway extends Gateway {
     const changed = () => changing && this.changedEmitter.emit();
     changed();
     try {
-      return await this.inOrder.run(changes, () => this.exchange(call, token, read), call.signal);
+      const send = () => this.exchange(call, token, read);
+      if (call.replaces) return await this.inOrder.runLatest(changes, send, call.signal);
+      return await this.inOrder.run(changes, send, call.signal);
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
@@ -149,6 +151,6 @@ export class ServiceGateway extends Gateway {
 }
 
 function unexpectedError(cause: unknown, { signal }: GatewayCall): GatewayError {
-  const kind = signal?.aborted ? 'cancelled' : 'unexpected';
+  const kind = signal?.aborted || cause instanceof Replaced ? 'cancelled' : 'unexpected';
   return new GatewayError(kind, texts[kind], 0, undefined, { cause });
 }

@@ -94,12 +94,29 @@ test('a refusal reverts only its own change', async () => {
   const held = gateway.hold(wire.followPath);
   gateway.answer(wire.followPath, unreachable());
   const following = expect(relations.followUser('7')).rejects.toThrow();
+  await vi.waitFor(() => expect(gateway.calls).toHaveLength(1));
   const leaving = relations.removeRelation('7');
   expect(gateway.paramsOf(wire.unfollowPath)).toEqual([]); // a retry of the follow would undo it
   held.release();
   await following;
   await leaving;
   expect(relations.current(person({ followed: true })).followed).toBe(false);
+});
+
+test('of many taps on a slow line, only the first and the last are sent', async () => {
+  const held = gateway.hold(wire.followPath);
+  const view = shown(person());
+  const following = relations.followUser('7');
+  await vi.waitFor(() => expect(gateway.calls).toHaveLength(1));
+  const replaced = [relations.removeRelation('7'), relations.followUser('7')];
+  const last = relations.removeRelation('7');
+  for (const one of replaced) await expect(one).rejects.toMatchObject({ cancelled: true });
+  held.release();
+  await Promise.all([following, last]);
+  expect(gateway.calls.map(({ path }) => path)).toEqual([wire.followPath, wire.unfollowPath]);
+  expect(view.states.at(-1)).toEqual([false, 5]);
+  expect(telemetry.records.map(({ outcome }) => outcome)).toEqual(['success', 'success']);
+  view.stop();
 });
 
 test('follows several people with one request', async () => {

@@ -5,7 +5,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import type { UserId } from '#data/ids.ts';
 import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
 import { copyUserProfile, type UserProfile } from '#data/people/user_profile.ts';
-import { ask, type Gateway, isRefusal } from '#net/gateway.ts';
+import { ask, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
@@ -162,7 +162,8 @@ export class Relations {
       else this.account.countFollowing(followed ? userIds.length : -userIds.length);
       report(already ? 'already' : 'success');
     } catch (error) {
-      if (signedIn?.current) report('fail', isRefusal(error) ? error.code : undefined);
+      const replaced = error instanceof GatewayError && error.cancelled;
+      if (signedIn?.current && !replaced) report('fail', isRefusal(error) ? error.code : undefined);
       throw error;
     } finally {
       this.asked.update((marks) => new Map([...marks].filter(([, one]) => one !== mark)));
@@ -178,7 +179,7 @@ export class Relations {
     const path = followed ? wire.followPath : wire.unfollowPath;
     const params = { [wire.userId]: userIds.join(','), [wire.source]: source };
     const changes = userIds.map((userId) => `follow ${userId}`);
-    return ask(this.gateway, { path, params, changes, signal });
+    return ask(this.gateway, { path, params, changes, replaces: true, signal });
   }
 }
 

@@ -52,8 +52,11 @@ test('a like that reaches the service late does not outlast the tap that took it
     releaseAfterTest(new ClipLike(shown, (wanted) => requests.sendItemLike(1, wanted.liked)));
   const late = gateway.hold(wire.likePath);
   const liking = visit({ liked: false, count: 4 }).toggle();
+  await vi.waitFor(() => expect(gateway.calls).toHaveLength(1));
+  const replaced = [visit({ liked: true, count: 5 }).toggle(), visit({ liked: false, count: 4 }).toggle()];
   const takingBack = visit({ liked: true, count: 5 }).toggle();
+  for (const one of replaced) await expect(one).rejects.toMatchObject({ cancelled: true });
   late.release();
   await Promise.all([liking, takingBack]);
-  expect(liked).toBe(false);
+  expect([liked, gateway.calls.length]).toEqual([false, 2]);
 });

@@ -48,6 +48,7 @@ export class SeriesViewerRequests {
       path: wire.likePath,
       params,
       changes: [`like ${this.seriesId} ${clipId}`],
+      replaces: true,
     });
   }
 }
