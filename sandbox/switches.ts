@@ -17,6 +17,7 @@ export class Switches {
   private readonly counts = new Map<string, number>();
   private readonly drops = new Map<string, number>();
   private readonly delays = new Map<string, number>();
+  private readonly late = new Map<string, number>();
   private readonly refusals = new Map<string, { refusal: Refusal; times: number }>();
   private lostShare = 0;
   private priceFactor = 1;
@@ -37,6 +38,11 @@ export class Switches {
   /** Carries out calls at once but delays the replies. */
   delay(path: string, ms: number): void {
     this.delays.set(path, ms);
+  }
+
+  /** Lets calls arrive late, as from a slow line. */
+  arriveLate(path: string, ms: number): void {
+    this.late.set(path, ms);
   }
 
   /** Refuses calls without carrying them out. */
@@ -66,10 +72,16 @@ export class Switches {
 
   /** Resets all switches and counts. */
   reset(): void {
-    for (const table of [this.counts, this.drops, this.delays, this.refusals]) table.clear();
+    for (const table of [this.counts, this.drops, this.delays, this.late, this.refusals]) table.clear();
     this.lostShare = 0;
     this.priceFactor = 1;
     this.random = seededRandom(1);
+  }
+
+  /** For the gateway: waits until a call has arrived. */
+  async arrival(path: string): Promise<void> {
+    const ms = this.late.get(path) ?? this.late.get(ANY_PATH) ?? 0;
+    if (ms > 0) await new Promise((resolve) => setTimeout(resolve, ms));
   }
 
   /** For the gateway: counts a call, and throws if it must be refused. */

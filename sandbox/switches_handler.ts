@@ -2,7 +2,16 @@ import { decodeJsonMap } from '#core/json.ts';
 import { type HttpHandler, readBody, sendText } from './http_server.ts';
 import type { Switches } from './switches.ts';
 
-const BY_HAND = ['drop', 'loseReplies', 'delay', 'refuse', 'raisePrices', 'push', 'reset'] as const;
+const BY_HAND = [
+  'drop',
+  'loseReplies',
+  'delay',
+  'arriveLate',
+  'refuse',
+  'raisePrices',
+  'push',
+  'reset',
+] as const;
 
 /** Turns switches by hand: the body names them with their arguments, as in `{"delay": ["*", 3000]}`. */
 export const switchesHandler =

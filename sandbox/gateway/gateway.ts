@@ -29,6 +29,7 @@ export function gatewayHandler(
 ): HttpHandler {
   return async (request, response, path) => {
     const startedAt = performance.now();
+    await sandbox.switches.arrival(path);
     const { status, reply } = await answer(request, path);
     const sent = await sandbox.switches.mayReply(path);
     if (sent) sendJson(response, status, reply);

@@ -1,4 +1,5 @@
 import { type Age, ageOfAnswer, neverYet } from './age.ts';
+import { unansweredChanges } from './unanswered_changes.ts';
 import { ValueHolder } from './value_holder.ts';
 
 /** Changes data here, ahead of the service's next answer. Must give the same result when it is applied twice. */
@@ -13,6 +14,8 @@ export class LastLoad<T> {
   private nextAge: Age = neverYet;
   private readonly mark = new ValueHolder<object | null>(null);
   private markBefore: object | null = null;
+  private changes: Promise<unknown> | null = null;
+  private latest = {};
   private edits: Edit<T>[] | null = null;
   private readonly unanswered = new Set<Edit<T>>();
 
@@ -43,6 +46,7 @@ export class LastLoad<T> {
     this.edits = [...this.unanswered];
     this.nextAge = ageOfAnswer();
     this.markBefore = this.mark.peek();
+    this.changes = unansweredChanges();
   }
 
   /** Applies the changes that the service may not have known to its answer. */
@@ -56,6 +60,12 @@ export class LastLoad<T> {
   succeeded(): void {
     this.age = this.nextAge;
     this.mark.value = this.mark.peek() === this.markBefore ? null : {};
+    const load = {};
+    this.latest = load;
+    // The answer may not include a change that was on its way, such as one made on a page that the person has left.
+    void this.changes?.then(() => {
+      if (this.latest === load) this.markStale();
+    });
   }
 
   failed(): void {

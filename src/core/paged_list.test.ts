@@ -1,6 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { expect, test, vi } from 'vitest';
-import { LoadOutcome, type Page, PagedList } from './paged_list.ts';
+import { END_OF_LIST, LoadOutcome, type Page, PagedList } from './paged_list.ts';
+import { noteChange } from './unanswered_changes.ts';
 
 /** A service whose answers the test gives by hand. */
 function service() {
@@ -214,6 +215,23 @@ test('an outdated list is loaded again, once at a time and at its length, if som
   leave();
   list.markStale();
   expect(await asked(), 'nobody looks').toEqual([]);
+});
+
+test('a list that was asked for while a change was on its way is loaded again after that', async () => {
+  vi.useFakeTimers();
+  const load = vi.fn(async () => ({ items: [1], next: END_OF_LIST }));
+  const list = new PagedList<number>({ load });
+  const leave = effect(() => void list.refreshIfStale());
+  await vi.advanceTimersByTimeAsync(0);
+  const change = Promise.withResolvers<void>();
+  noteChange(change.promise);
+  await list.refresh();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(load).toHaveBeenCalledTimes(2);
+  change.reject(new Error('refused, or perhaps not'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(load).toHaveBeenCalledTimes(3);
+  leave();
 });
 
 test('a reload of a long list asks for its first pages only, and leaves no hole behind them', async () => {

@@ -3,6 +3,7 @@ import { ageFromNow } from '#core/age.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { InOrder, Replaced } from '#core/in_order.ts';
 import { Scope } from '#core/scope.ts';
+import { noteChange } from '#core/unanswered_changes.ts';
 import type { holdWindowLock } from '#core/window_lock.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { Platform } from '#platform/platform.ts';
@@ -107,8 +108,11 @@ export class ServiceGateway extends Gateway {
     changed();
     try {
       const send = () => this.exchange(call, token, read);
+      // Views show the latest of these ahead of all answers, so no list has to load again after them.
       if (call.replaces) return await this.inOrder.runLatest(changes, send, call.signal);
-      return await this.inOrder.run(changes, send, call.signal);
+      const answer = this.inOrder.run(changes, send, call.signal);
+      if (changes.length > 0) noteChange(answer);
+      return await answer;
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
