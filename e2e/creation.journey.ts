@@ -182,6 +182,68 @@ test('who changes their mind while an answer is late keeps the later change', as
   expect(clip.title).toBe('最后一盏灯');
 });
 
+test('a clip that was renamed a moment ago has its new name, although the change is still on its way', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const [series] = world.series.by(world.accounts.find('13800000001')!.person);
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  await person.taps(series!.title);
+  await person.taps(fillText(texts.renameThisClip, { title: `第1集 ${series!.clips[0]!.title}` }));
+  await person.writes(texts.renameClip, '第一盏灯');
+  switches.arriveLate(seriesWire.renameClipPath, 2000);
+  await person.taps(texts.save);
+  await person.goesBack();
+  await person.taps(series!.title);
+  await person.sees('第1集 第一盏灯');
+});
+
+test('a series is edited with its present values, and created once whatever gets lost', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const me = world.accounts.find('13800000001')!.person;
+  const own = () => world.series.by(me);
+  const [series] = own();
+  const count = own().length;
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  const edit = person.page.locator('.series-row').first().getByText(texts.editSeries);
+  await edit.waitFor();
+  Object.assign(series!, { title: '别处改的', wholePrice: 777 }); // on another device
+  switches.delay(seriesWire.ownPath, 1000);
+  await person.taps(edit);
+  await person.writes(texts.seriesText, '一条老街');
+  await expect.poll(() => person.page.getByLabel(texts.seriesTitle).inputValue()).toBe('别处改的');
+  await person.taps(texts.nextStep);
+  expect(await person.page.getByLabel(texts.wholePrice).inputValue()).toBe('777');
+  await person.taps(texts.saveSeries);
+  await person.sees('别处改的');
+  expect(series).toMatchObject({ title: '别处改的', description: '一条老街', wholePrice: 777 });
+
+  await person.taps(texts.beginSeries);
+  await picks(person, texts.seriesCover, 'photos/city_night.webp');
+  await person.taps(texts.done);
+  await person.writes(texts.seriesTitle, '夜班司机');
+  await person.sees(texts.changeCover);
+  await person.taps(texts.nextStep);
+  await person.writes(texts.wholePrice, '500');
+  await person.writes(texts.clipPrice, '50');
+  await person.writes(texts.freeClips, '1');
+  switches.drop(seriesWire.createPath);
+  await person.taps(texts.makeSeries);
+  await expect.poll(() => own().length).toBe(count + 1);
+  await person.goesBack(); // to choose another cover
+  await picks(person, texts.seriesCover, 'photos/lotus.webp');
+  await person.taps(texts.done);
+  await person.sees(texts.changeCover);
+  await person.taps(texts.nextStep);
+  await person.taps(texts.makeSeries);
+  await person.sees(texts.seriesMade);
+  expect(own()).toHaveLength(count + 1);
+});
+
 test('who changes the title of a series keeps the price that was set meanwhile in another window', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;

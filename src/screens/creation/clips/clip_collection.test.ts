@@ -111,6 +111,17 @@ test('an order whose answer was lost is saved again, also when it is taken back'
   expect(placesSent(gateway).at(-1)).toEqual({ key1: 0, key3: 2 });
 });
 
+test('an order in which nothing was moved is unchanged, although another one has arrived meanwhile', async () => {
+  const { collection, ids } = await openCollection();
+  ids.reverse();
+  const loading = collection.refresh();
+  collection.beginEditing();
+  await loading;
+  expect(collection.changed).toBe(false);
+  collection.moveClip(0, 1);
+  expect(collection.changed).toBe(true);
+});
+
 test('who leaves while the order is being saved finds the old one later', async () => {
   const { gateway, collection } = await openCollection();
   collection.beginEditing();
@@ -197,7 +208,7 @@ test('a published clip joins the list, but not while the person changes the orde
   await vi.advanceTimersByTimeAsync(10_000);
   expect(loads()).toBe(1);
   collection.leaveEditing();
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(0);
   expect(loads()).toBe(2);
 
   transfers.reloadPublished.mockImplementation(async () => {});

@@ -57,13 +57,10 @@ export class ClipCollection implements ListSource<Clip> {
   }
 
   start(): void {
-    const lookForArrivals = () => {
-      this.takeInArrivals().catch(() => {}); // checked again later
-    };
-    this.scope.every(ARRIVAL_CHECK_MS, lookForArrivals);
+    this.scope.every(ARRIVAL_CHECK_MS, () => this.lookForArrivals());
     const stop = this.transfers.made.listen(() => {
       this.outdated = true; // the clip may already be published
-      lookForArrivals();
+      this.lookForArrivals();
     });
     this.scope.own(stop);
   }
@@ -97,7 +94,8 @@ export class ClipCollection implements ListSource<Clip> {
   get changed(): boolean {
     const loaded = this.clips.state.peek().items;
     const order = this.orderHolder.peek();
-    return order !== null && (this.orderSent || order.some(({ id }, place) => loaded[place]?.id !== id));
+    if (order === null || this.moved.size === 0) return false; // the list may have changed by itself
+    return this.orderSent || order.some(({ id }, place) => loaded[place]?.id !== id);
   }
 
   beginEditing(): void {
@@ -117,6 +115,7 @@ export class ClipCollection implements ListSource<Clip> {
   /** Discards unsaved changes of the order. */
   leaveEditing(): void {
     this.orderHolder.value = null;
+    this.lookForArrivals(); // they have waited for the order
   }
 
   async saveOrder(signal: AbortSignal): Promise<void> {
@@ -178,6 +177,10 @@ export class ClipCollection implements ListSource<Clip> {
 
   private resumeUploads(): void {
     this.transfers.restoreTasks().catch(() => {}); // tried again with the next refresh
+  }
+
+  private lookForArrivals(): void {
+    this.takeInArrivals().catch(() => {}); // checked again later
   }
 
   private async takeInArrivals(): Promise<void> {

@@ -12,6 +12,7 @@ export class CoverUpload {
   private readonly coverPreviewHolder = new ValueHolder<File | null>(null);
   private readonly uploadProgressHolder = new ValueHolder<number | null>(null);
   private readonly failedHolder = new ValueHolder(false);
+  private readonly coverUrlHolder: ValueHolder<string | null>;
 
   /** The chosen file, shown before its upload has finished. */
   readonly coverPreview: ReadonlySignal<File | null> = this.coverPreviewHolder;
@@ -22,9 +23,19 @@ export class CoverUpload {
 
   constructor(
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
-    /** Null until the chosen picture is uploaded. */
-    public coverUrl: string | null = null,
-  ) {}
+    coverUrl: string | null = null,
+  ) {
+    this.coverUrlHolder = new ValueHolder(coverUrl);
+  }
+
+  /** Null until the chosen picture is uploaded. */
+  get coverUrl(): string | null {
+    return this.coverUrlHolder.value;
+  }
+
+  set coverUrl(url: string | null) {
+    this.coverUrlHolder.value = url;
+  }
 
   /** Uploads a cover. Replaces a running upload, which ends without an error. */
   async upload(file: File): Promise<void> {
@@ -60,5 +71,6 @@ export class CoverUpload {
     this.coverPreviewHolder.release();
     this.uploadProgressHolder.release();
     this.failedHolder.release();
+    this.coverUrlHolder.release();
   }
 }

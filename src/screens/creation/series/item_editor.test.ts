@@ -16,8 +16,8 @@ const series: EditableItem = {
   freeClips: 2,
 };
 
-const openEditor = (item: EditableItem | null = series) =>
-  releaseAfterTest(new ItemEditor({ uploadFile: () => new Promise(() => {}) }, item));
+const openEditor = (item: EditableItem | null = series, find = async () => item ?? undefined) =>
+  releaseAfterTest(new ItemEditor({ uploadFile: () => new Promise(() => {}) }, { find }, item));
 
 type Setting = 'wholePrice' | 'clipPrice' | 'freeClips';
 
@@ -86,4 +86,34 @@ test('only what the person has changed is sent, and again when they take it back
   editor.wholePrice.input.value = '300';
   editor.description.value = '一盏灯';
   expect(editor.changes()).toEqual({ wholePrice: 300, description: '一盏灯' });
+});
+
+test('what the person has not changed follows the series, and only their changes are sent', async () => {
+  const present = {
+    ...series,
+    title: '别处改的',
+    coverUrl: 'https://a.example/8',
+    wholePrice: 777,
+    clipPrice: 50,
+  };
+  const editor = openEditor(series, async () => present);
+  editor.changes();
+  editor.refreshIfStale();
+  editor.clipPrice.input.value = '70'; // while the answer is on its way
+  await expect.poll(() => editor.title.value).toBe('别处改的');
+  expect(present).toMatchObject({ ...editor.values(), description: null, clipPrice: 50 });
+  expect(editor.changes()).toEqual({ clipPrice: 70 });
+  editor.wholePrice.input.value = '300'; // the earlier one, which is a change by now
+  expect(editor.changes()).toEqual({ clipPrice: 70, wholePrice: 300 });
+});
+
+test('what was sent and refused stays in the form when the series is loaded again', async () => {
+  const present = { ...series, title: '别处改的', wholePrice: 777 };
+  const editor = openEditor(series, async () => present);
+  editor.wholePrice.input.value = '400';
+  editor.changes();
+  editor.wholePrice.input.value = '300';
+  editor.refreshIfStale();
+  await expect.poll(() => editor.title.value).toBe('别处改的');
+  expect(editor.wholePrice.input.value).toBe('300');
 });

@@ -1,12 +1,18 @@
+import { batch, untracked } from '@preact/signals-core';
+import { type Age, ageOfAnswer, neverYet } from '#core/age.ts';
+import { LatestOnly } from '#core/latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { EditableItem } from '#data/posts/editable_item.ts';
 import type { Uploader } from '#media/upload/uploader.ts';
 import { CoverUpload } from '../pictures/cover_upload.ts';
 import { texts } from '../texts.ts';
-import type { SeriesValues } from './series_requests.ts';
+import type { SeriesRequests, SeriesValues } from './series_requests.ts';
 
 export const MAX_SERIES_TITLE_LENGTH = 12;
 export const MAX_SERIES_TEXT_LENGTH = 140;
+
+/** After this time the series may have been changed on another device. */
+const FRESH_MS = 30_000;
 
 /** A number field with its allowed range. */
 export class NumberSetting {
@@ -51,7 +57,16 @@ function parseWhole(text: string): number | null {
   return /^\s*[+-]?\d+\s*$/.test(plain) ? Number(plain) : null;
 }
 
-/** The form for a series, new or existing, in two steps: its description, then its price. */
+const fieldNames = ['title', 'description', 'wholePrice', 'clipPrice', 'freeClips'] as const;
+type FieldName = (typeof fieldNames)[number];
+
+/** What a field says before the person changes it. */
+const textIn = (item: EditableItem | null, name: FieldName) => String(item?.[name] ?? '');
+
+/**
+ * The form for a series, new or existing, in two steps: its description, then its price. What the person has not
+ * changed follows the series, which may be changed elsewhere.
+ */
 export class ItemEditor {
   private readonly onStepHolder = new ValueHolder<1 | 2>(1);
 
@@ -62,17 +77,19 @@ export class ItemEditor {
   readonly wholePrice: NumberSetting;
   readonly clipPrice: NumberSetting;
   readonly freeClips: NumberSetting;
-  private readonly writtenBefore: string;
   private readonly touched = new Set<string>();
+  private readonly loads = new LatestOnly();
+  private age: Age = neverYet;
 
   constructor(
     uploader: Pick<Uploader, 'uploadFile'>,
-    /** The series to edit; null for a new one. */
-    readonly item: EditableItem | null,
+    private readonly requests: Pick<SeriesRequests, 'find'>,
+    /** The series to edit, as far as it is known; null for a new one. */
+    private item: EditableItem | null,
   ) {
     this.cover = new CoverUpload(uploader, item?.coverUrl);
-    this.title = new ValueHolder(item?.title ?? '');
-    this.description = new ValueHolder(item?.description ?? '');
+    this.title = new ValueHolder(textIn(item, 'title'));
+    this.description = new ValueHolder(textIn(item, 'description'));
     this.wholePrice = new NumberSetting(
       item?.wholePrice,
       { least: 100, most: 99_999 },
@@ -88,12 +105,16 @@ export class ItemEditor {
       { least: 1, most: 20 },
       { missing: texts.freeClipsMissing, outside: texts.freeClipsOutside },
     );
-    this.writtenBefore = this.written;
+  }
+
+  refreshIfStale(): void {
+    if (this.item && this.age() >= FRESH_MS) untracked(() => void this.loadPresent());
   }
 
   /** Whether the person loses something by leaving. */
   get changed(): boolean {
-    return this.cover.coverPreview.peek() !== null || this.written !== this.writtenBefore;
+    const isChanged = (name: FieldName) => this.field(name).peek() !== textIn(this.item, name);
+    return this.cover.coverPreview.peek() !== null || fieldNames.some(isChanged);
   }
 
   /** Goes to the second step. Fails with a message for the person while the first is incomplete. */
@@ -143,12 +164,36 @@ export class ItemEditor {
   }
 
   release(): void {
+    this.loads.release();
     this.cover.release();
   }
 
-  private get written(): string {
-    const { title, description, wholePrice, clipPrice, freeClips } = this;
-    const fields = [title, description, wholePrice.input, clipPrice.input, freeClips.input];
-    return JSON.stringify(fields.map((field) => field.peek()));
+  private field(name: FieldName): ValueHolder<string> {
+    const field = this[name];
+    return field instanceof NumberSetting ? field.input : field;
+  }
+
+  private async loadPresent(): Promise<void> {
+    const turn = this.loads.begin();
+    this.age = ageOfAnswer();
+    try {
+      const present = await this.requests.find(this.item!.id, turn.signal);
+      if (present && turn.current) this.follow(present);
+    } catch {
+      if (turn.current) this.age = neverYet; // tried again at the next look
+    }
+  }
+
+  private follow(present: EditableItem): void {
+    const before = this.item;
+    this.item = present;
+    batch(() => {
+      for (const name of fieldNames) {
+        const field = this.field(name);
+        if (!this.touched.has(name) && field.peek() === textIn(before, name))
+          field.value = textIn(present, name);
+      }
+      if (this.cover.coverPreview.peek() === null) this.cover.coverUrl = present.coverUrl;
+    });
   }
 }

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import type { EditableItem } from '#data/posts/editable_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
@@ -18,6 +18,7 @@ import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -48,7 +49,9 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const layers = useLayers();
   const navigation = useNavigation();
   const run = useRunAction();
-  const editor = useController(() => new ItemEditor(uploader, item ?? null));
+  const [requests] = useState(() => new SeriesRequests(gateway));
+  const editor = useController(() => new ItemEditor(uploader, requests, item ?? null));
+  useFresh(editor);
   const step = editor.onStep.value;
 
   useBack(async () => {
@@ -83,10 +86,8 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     );
   const submit = () =>
     run(
-      (here) => {
-        const requests = new SeriesRequests(gateway);
-        return item ? requests.update(item, editor.changes(), here) : requests.create(editor.values(), here);
-      },
+      (here) =>
+        item ? requests.update(item, editor.changes(), here) : requests.create(editor.values(), here),
       (saved) => (item ? layer.close(saved) : void showCreatedDialog(saved)),
     );
 

@@ -44,6 +44,26 @@ test('does not create a series twice when only the answer was lost', async () =>
   expect(gateway.paramsOf(wire.updatePath)).toMatchObject([{ [wire.seriesId]: '7', [wire.clipPrice]: 60 }]);
 });
 
+test('does not create a second series for another cover when only the answer was lost', async () => {
+  const own: EditableItem[] = [];
+  const gateway = new FakeGateway({
+    [wire.ownPath]: () => ownPage(own),
+    [wire.createPath]({ params }: GatewayCall) {
+      own.push({ ...series, id: String(7 + own.length), coverUrl: String(params?.[wire.coverUrl]) });
+      if (own.length === 1) throw unreachable();
+      return writeEditableItem(own.at(-1)!);
+    },
+    [wire.updatePath]: null,
+  });
+  const requests = requestsOf(gateway);
+  await expect(requests.create(values, here)).rejects.toThrow();
+  const changed = { ...values, coverUrl: 'https://a.example/other' };
+  expect(await requests.create(changed, here)).toMatchObject({ ...changed, id: '7' });
+  expect(await requests.create({ ...values, coverUrl: 'https://a.example/next' }, here)).toMatchObject({
+    id: '8',
+  });
+});
+
 test('who leaves before a series is created or changed does not find it so later', async () => {
   const gateway = new FakeGateway({ [wire.ownPath]: ownPage([]) });
   const late = gateway.hold(wire.ownPath);

@@ -17,6 +17,9 @@ export type SeriesValues = Pick<
 
 /** Requests to list, create, edit and delete the signed-in person's series. */
 export class SeriesRequests {
+  /** The covers of a series that may have been created, although no answer came. */
+  private readonly triedCovers = new Set<string>();
+
   constructor(
     private readonly gateway: Gateway,
     private readonly turns = new InOrder(holdWindowLock),
@@ -32,13 +35,20 @@ export class SeriesRequests {
     return ask(this.gateway, { path: wire.createAllowedPath, signal }, read);
   }
 
-  /** Creates a series. Covers are unique: a series that already has this one was created by an earlier try. */
+  /**
+   * Creates a series. Covers are unique: a series that already has this one, or that of an earlier try, was created by
+   * an earlier try.
+   */
   async create(values: SeriesValues, signal: AbortSignal): Promise<EditableItem> {
+    this.triedCovers.add(values.coverUrl);
     const { items } = await this.fetchEditableItemPage(0, signal);
-    const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
-    if (made) return this.save({ ...made, ...values }, signal);
+    const made = items.find(({ coverUrl }) => this.triedCovers.has(coverUrl));
     const call = { path: wire.createPath, params: paramsOf(values), signal };
-    return askOnce(this.gateway, call, readEditableItem);
+    const saved = made
+      ? await this.save({ ...made, ...values }, signal)
+      : await askOnce(this.gateway, call, readEditableItem);
+    this.triedCovers.clear(); // the next one is another series
+    return saved;
   }
 
   /**
