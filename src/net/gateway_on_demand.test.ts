@@ -26,16 +26,18 @@ test("sends only the first page's requests until the start has settled", async (
 
 test('opens once for all requests, tries again after a failure, and releases what it opened', async () => {
   const opened = new PathGateway();
-  const open = vi.fn(async () => opened).mockRejectedValueOnce(new Error('no such file'));
+  const open = vi.fn(async () => opened).mockRejectedValue(new Error('no such file'));
   const gateway = new GatewayOnDemand(open);
   expect(open).not.toHaveBeenCalled();
 
+  await gateway.prepare();
   const failure = await gateway.request(call('a'), String).catch((error: GatewayError) => error);
   expect(failure).toMatchObject({ name: 'GatewayError', kind: 'unreachable' });
+  open.mockResolvedValue(opened);
   expect(await Promise.all([gateway.request(call('b'), String), gateway.request(call('c'), String)])).toEqual(
     ['b', 'c'],
   );
-  expect(open).toHaveBeenCalledTimes(2);
+  expect(open).toHaveBeenCalledTimes(3);
 
   gateway.release();
   await Promise.resolve();

@@ -20,16 +20,13 @@ export class GatewayOnDemand extends Gateway {
 
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
     if (!call.forFirstPage) await this.settled;
-    return (await this.prepare()).request(call, read);
+    const gateway = await this.load();
+    return gateway.request(call, read);
   }
 
-  /** Loads the code now, so that the first request leaves at once. */
-  async prepare(): Promise<OpenGateway> {
-    this.opened ??= this.open();
-    return this.opened.catch((cause) => {
-      this.opened = undefined; // the next request tries again
-      throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
-    });
+  /** Loads the code before the first request. If that fails, the request tries again. */
+  async prepare(): Promise<void> {
+    await this.load().catch(() => {});
   }
 
   release(): void {
@@ -37,5 +34,13 @@ export class GatewayOnDemand extends Gateway {
       (gateway) => gateway.release(),
       () => {},
     );
+  }
+
+  private load(): Promise<OpenGateway> {
+    this.opened ??= this.open().catch((cause) => {
+      this.opened = undefined; // the next request tries again
+      throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
+    });
+    return this.opened;
   }
 }
