@@ -47,18 +47,12 @@ export function loadAhead(src: string | null): void {
 interface Shown {
   readonly src: string | null;
   readonly since: number;
-  readonly known: boolean;
   readonly state: 'loading' | 'ready' | 'fading' | 'failed';
 }
 
 function begin(src: string | null): Shown {
-  const known = src !== null && wasShown(src);
-  return {
-    src,
-    since: performance.now(),
-    known,
-    state: src === null ? 'failed' : known ? 'ready' : 'loading',
-  };
+  const state = src === null ? 'failed' : wasShown(src) ? 'ready' : 'loading';
+  return { src, since: performance.now(), state };
 }
 
 /** So soon after it was placed, a picture appears at once. Later it fades in. */
@@ -70,7 +64,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
   const begun = useMemo(() => begin(src), [src]);
   const [last, setShown] = useState(begun);
   const shown = last.src === src ? last : begun;
-  const { known, state } = shown;
+  const { state } = shown;
 
   const image = useRef<HTMLImageElement>(null);
   useLayoutEffect(() => {
@@ -117,7 +111,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
           ref={image}
           alt={props.alt ?? ''}
           loading={props.eager ? 'eager' : 'lazy'}
-          decoding={known ? 'sync' : 'async'}
+          decoding={state === 'ready' ? 'sync' : 'async'} // the background has gone
           draggable={false}
           style={fit && { objectFit: fit }}
           onLoad={(event) => arrived(event.currentTarget)}
