@@ -31,7 +31,8 @@ export class CallService {
   });
 
   private readonly scope = new Scope();
-  private latest: TimedRequest | undefined;
+  /** The latest request that was answered. The next one may have begun. */
+  private answered: TimedRequest | undefined;
   private running = 0;
 
   /** Whether the person is in a call in this window. */
@@ -47,11 +48,13 @@ export class CallService {
    */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
     this.services.takeWindowLock(endLockOf(options.entryId), AbortSignal.abort(), () => {});
-    this.latest = new TimedRequest(this.services, options, {
+    return new TimedRequest(this.services, options, {
       onListChanged: () => void this.entries.refresh(),
+      onAnswered: (request) => {
+        this.answered = request;
+      },
       inform: (call) => this.inform(call),
     });
-    return this.latest;
   }
 
   /**
@@ -65,19 +68,31 @@ export class CallService {
   }
 
   /**
-   * Reports the end of a call with this entry's owner. Aborts the report when the person requests the next call with
-   * them, in any window.
+   * Reports the end of a call with this entry's owner. Returns the outcome of the first try. After a failure it is repeated
+   * until it arrives, because the network may be gone for a while. Aborts the report when the person requests the next
+   * call with them, in any window.
    */
-  async reportEnd<T>(entryId: number, report: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  reportEnd<T>(entryId: number, report: (signal: AbortSignal) => Promise<T>): Promise<T> {
     const reporting = new AbortController();
     const stop = () => reporting.abort();
     this.services.takeWindowLock(endLockOf(entryId), reporting.signal, stop);
-    return report(reporting.signal).finally(stop);
+    const tell = async (signal: AbortSignal) => {
+      const told = await report(signal);
+      stop();
+      return told;
+    };
+    const first = tell(reporting.signal); // goes on when the person signs out
+    first.catch((error) => {
+      if (isLasting(error)) return stop();
+      const signal = AbortSignal.any([this.scope.signal, reporting.signal]);
+      return retryLoad(tell, { signal, tries: TRIES, unless: isLasting }).catch(stop); // the service notices it by itself
+    });
+    return first;
   }
 
   /** Called when the call of an answered request could not be joined. The request may still be open. */
   withdrawAnswered(entryId: number): void {
-    if (this.latest?.entryId === entryId) this.latest.withdraw();
+    if (this.answered?.entryId === entryId) this.answered.withdraw();
   }
 
   /** Whether the person is in a call in any window. They would pay for a second one as well. */

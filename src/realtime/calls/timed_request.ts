@@ -22,6 +22,8 @@ export interface TimedRequestServices {
 interface TimedRequestActions {
   /** Called when the list of people to call is out of date. */
   onListChanged(): void;
+  /** Called before the state tells it. */
+  onAnswered(request: TimedRequest): void;
   /** Sends a message to the service until it has arrived. */
   inform(call: ShortCall): void;
 }
@@ -129,6 +131,7 @@ export class TimedRequest {
     if (reply.kind === 'unavailable') this.actions.onListChanged();
     if (reply.entryId !== this.options.entryId) return;
     this.settled = true;
+    if (reply.kind === 'answered') this.actions.onAnswered(this);
     this.end(reply);
   }
 

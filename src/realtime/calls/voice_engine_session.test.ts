@@ -134,6 +134,46 @@ test('the end is not repeated once the same person is called again, in any windo
   expect(onPaid).toHaveBeenCalledOnce();
 });
 
+test('a call that takes long to leave ends neither the next request nor the next call with the same person', async () => {
+  const answer = { [wire.id]: CALL, [wire.userId]: '10002', [wire.userName]: '阿南' };
+  gateway.answer(wire.openPath, {
+    [wire.deadline]: Math.ceil(Date.now() / 1000) + 60,
+    [wire.aliveInterval]: 5,
+  });
+  gateway.answer(wire.closePath, null);
+  const joining = Promise.withResolvers<typeof channel>();
+  joinChannel.mockReturnValueOnce(joining.promise);
+  const session = start();
+  const request = () => releaseAfterTest(calls.runTimedRequest({ entryId: CALL, withVideo: true }));
+  request();
+  await vi.advanceTimersByTimeAsync(0);
+  pushes.push({ kind: pushKinds.callEnded, [wire.answered]: answer });
+  const ended = session.endCall('hangup');
+  request();
+  await vi.advanceTimersByTimeAsync(0);
+  joining.reject(new Error('left meanwhile'));
+  await ended;
+  const [first] = gateway.paramsOf(wire.openPath);
+  expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: first![wire.key] }]);
+  expect(ends()).toEqual([]);
+});
+
+test('the service learns of the end, with the length of the call, once the network has returned', async () => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  events?.onFirstRemoteMedia(1, media);
+  await vi.advanceTimersByTimeAsync(3000);
+  gateway.answer(wire.endPath, unreachable());
+  await session.endCall('hangup');
+  session.release();
+  await vi.advanceTimersByTimeAsync(10_000);
+  gateway.answer(wire.endPath, { [wire.seconds]: 3 });
+  onPaid.mockClear();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ends().at(-1)).toMatchObject({ [wire.seconds]: 3 });
+  expect(onPaid, 'the balance may be another one now').toHaveBeenCalledOnce();
+});
+
 test.each<[string, () => void, string]>([
   ['the other has gone', () => events?.onUserOffline(1), 'offline'],
   ['the channel is lost', () => events?.onDisconnected(), 'offline'],

@@ -125,23 +125,30 @@ export class VoiceEngineSession {
     this.joining.abort();
     const { calls, gateway } = this.services;
     const { callId, run, onPaid } = this.options;
-    if (!(await this.leave(channel))) calls.withdrawAnswered(callId);
+    const left = this.leave(channel).then((joined) => {
+      if (!joined) calls.withdrawAnswered(callId);
+    });
     const seconds = this.elapsedSecondsHolder.peek() ?? 0;
+    const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
+    // It names the person, not the call: a report that comes later would also end the next call with them.
+    const report = async (signal: AbortSignal) => {
+      await left;
+      signal.throwIfAborted();
+      const result = await ask(gateway, { path: wire.endPath, params, signal }, readCallResult);
+      this.endHolder.value = { result };
+      onPaid();
+      return result;
+    };
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
-      const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      // It names the person, not the call: a repeat would also end the next call with them.
-      const result = await calls.reportEnd(callId, (signal) =>
-        ask(gateway, { path: wire.endPath, params, signal }, readCallResult),
-      );
+      const result = await calls.reportEnd(callId, report);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
-      this.endHolder.value = { result };
     } catch (error) {
       const failed = { ...fields, callFailure: errorName(error) };
       run.finish('failure', { stage: 'leave', durationMs: seconds * 1000, fields: failed });
       this.endHolder.value = { result: null };
+      onPaid();
     }
-    onPaid();
   }
 
   /** Also ends a running call, without waiting for its result. */
