@@ -9,6 +9,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import { LanternArt, NobodyArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -66,22 +67,30 @@ function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: 
   const offered = entries.state.value.items
     .filter(({ id }) => id >= 0 && id !== calleeId)
     .slice(-MAX_OFFERED);
+  const since = useSince(offered.map(({ id }) => id).join());
   if (offered.length === 0) return null;
   return (
     <div class="other-callees">
       <div class="label">{texts.callOthers}</div>
       <div class="tiles">
         {offered.map((entry) => (
-          <CalleeTile key={entry.id} owner={entry.owner} onPress={() => onPick(entry)} />
+          <CalleeTile key={entry.id} owner={entry.owner} since={since} onPress={() => onPick(entry)} />
         ))}
       </div>
     </div>
   );
 }
 
-function CalleeTile({ owner, onPress }: { owner: UserProfile; onPress: () => void }) {
+interface CalleeTileProps {
+  owner: UserProfile;
+  /** When the tiles have moved. */
+  since: number | undefined;
+  onPress: () => void;
+}
+
+function CalleeTile({ owner, since, onPress }: CalleeTileProps) {
   return (
-    <Pressable label={labelOf(owner)} onPress={onPress}>
+    <Pressable label={labelOf(owner)} since={since} onPress={onPress}>
       <RemoteImage src={owner.masked ? null : owner.avatarUrl} ratio={1} radius={8} instead={<NobodyArt />} />
     </Pressable>
   );

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { afterFrame } from '#core/after_frame.ts';
+import { delay } from '#core/delay.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
@@ -11,6 +12,7 @@ import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { clear, render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
@@ -93,4 +95,17 @@ test('after a refusal, offers others to call', async () => {
   ).toEqual(['阿南', '小北', texts.leave]);
   await view.getByRole('button', { name: '阿南' }).click();
   expect(onPickCallee).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 8 }));
+});
+
+test('a tap on one of the others calls nobody else when the list has just changed', async () => {
+  const { view, state, calls, onPickCallee } = call();
+  state.value = { kind: 'declined', entryId: 7, reason: '在忙' };
+  await expect.element(view.getByRole('button', { name: '小北' })).toBeVisible();
+  calls.entries.state.value = { loaded: true, items: [entryOf(9, '小北'), entryOf(10, '阿青')] };
+  const newcomer = view.getByRole('button', { name: '阿青' });
+  await newcomer.click(); // lies where the other one was
+  expect(onPickCallee).not.toHaveBeenCalled();
+  await delay(SEEN_MS);
+  await newcomer.click();
+  expect(onPickCallee).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 10 }));
 });
