@@ -30,10 +30,10 @@ test('a person without enough coins buys some and gives a gift, which appears in
   // The smallest sufficient package is preselected.
   const paymentPage = lin!.page.context().waitForEvent('page');
   await lin!.taps(fillText(coinTexts.pay, { price: 18 }));
+  await lin!.taps(sharedTexts.close); // this browser keeps the application in front, so it shows the link
   await (await paymentPage).getByRole('button').tap();
   await (await paymentPage).getByText('支付成功').waitFor();
   expect(giver!.coins).toBe(240);
-  await lin!.taps(sharedTexts.close); // this browser keeps the application in front, so it shows the link
   await lin!.taps(kitTexts.back);
   await lin!.page.getByRole('button', { name: fillText(texts.balance, { coins: 240 }) }).waitFor();
   await lin!.taps(give);

@@ -138,6 +138,12 @@ export class WalletStore {
     await this.record.refresh().catch((error) => console.warn('the balance could not be loaded', error));
   }
 
+  /** Reloads the balance twice, because the service may learn of a payment a little later. */
+  async reloadForPayment(): Promise<void> {
+    await this.reloadAndNotify();
+    if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());
+  }
+
   /** Reloads the balance unless it is recent, for views that show it. */
   refreshIfStale(): Promise<void> {
     return this.record.refreshIfStale();
@@ -266,12 +272,6 @@ export class WalletStore {
       if (here && away && this.purchases.size > 0) void this.reloadForPayment();
       away = !here;
     });
-  }
-
-  /** Reloads the balance twice, because the service may learn of a payment a little later. */
-  private async reloadForPayment(): Promise<void> {
-    await this.reloadAndNotify();
-    if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());
   }
 
   private beginCombo(

@@ -43,7 +43,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const since = useSince(product && `${product.priceCents} ${product.coins}`, { of: purchase.picked.value });
   const showPage = async (address: URL) => {
     await links.openLinkExternally(address, layers);
-    await wallet.reloadAndNotify(); // the person may have scanned the code and paid with another phone
+    await wallet.reloadForPayment(); // the person may have scanned the code and paid with another phone
   };
   const pay = (chosen: CoinProduct) =>
     run(

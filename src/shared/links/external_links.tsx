@@ -90,7 +90,7 @@ async function askAgain(layers: Pick<LayerStack, 'dialog'>, link: URL): Promise<
     (layer) => (
       <LinkQrDialog link={link} onClose={() => layer.close(false)} onOpen={() => layer.close(true)} />
     ),
-    { label: texts.linkStayed },
+    { label: texts.linkStayed, closesByTouch: false }, // whoever still taps the button below would not see the link
   );
   return opened === true;
 }
