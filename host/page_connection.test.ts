@@ -212,6 +212,19 @@ test('a setting changed in one window changes in the others', async () => {
   await expect.poll(words).toBeNull();
 });
 
+test('a setting that is changed just before the page closes is kept, although an earlier one is still being stored', async () => {
+  const { address } = await openHost();
+  const { settings, connection } = await connectToHost(address);
+  await settings.write('start_count', 1); // connects it
+  for (const name of ['first', 'second']) {
+    void settings.write(name, true);
+    await Promise.resolve().then(() => {}); // sent, not yet stored
+  }
+  connection.release();
+  const stored = async () => Object.fromEntries(await (await connectToHost(address)).settings.load());
+  await expect.poll(stored).toEqual({ start_count: 1, first: true, second: true });
+});
+
 test('who signs in or out in one window does so in the others', async () => {
   const { address } = await openHost();
   const [first, second] = [(await connectToHost(address)).secrets, (await connectToHost(address)).secrets];

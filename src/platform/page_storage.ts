@@ -12,44 +12,51 @@ import type {
   SettingValue,
 } from './platform.ts';
 
-/** Changes on their way to the host. Sends many in one call, and again after the host was away. */
+interface Change<T> {
+  readonly value: T | null;
+}
+
+/**
+ * Changes on their way to the host. Those of one moment go out in one call, and again after the host was away. None waits
+ * until an earlier one is stored: the page may close before that.
+ */
 class PendingChanges<T> {
-  private readonly waiting = new Map<string, T | null>();
-  private sending: Promise<void> | undefined;
+  private readonly waiting = new Map<string, Change<T>>();
+  private next: Map<string, Change<T>> | undefined;
+  private sending = Promise.resolve();
 
   constructor(private readonly send: (changes: Record<string, T | null>) => Promise<void>) {}
 
   get(name: string): T | null | undefined {
-    return this.waiting.get(name);
+    return this.waiting.get(name)?.value;
   }
 
   /** Resolves when the host has stored the value. */
   add(name: string, value: T | null): Promise<void> {
-    this.waiting.set(name, value);
-    this.sending ??= this.sendAll().finally(() => {
-      this.sending = undefined;
-    });
+    const change = { value };
+    this.waiting.set(name, change);
+    if (!this.next) {
+      const changes = new Map<string, Change<T>>();
+      this.next = changes;
+      this.sending = Promise.resolve().then(() => {
+        this.next = undefined;
+        return this.sendAll(changes);
+      });
+    }
+    this.next.set(name, change);
     return this.sending;
   }
 
-  private async sendAll(): Promise<void> {
-    while (this.waiting.size > 0) {
-      const changes = new Map(this.waiting);
-      try {
-        await this.send(Object.fromEntries(changes));
-      } catch (error) {
-        if (error instanceof HostAwayError) continue; // the next call waits until the host is back
-        this.forget(changes);
-        throw error;
-      }
-      this.forget(changes);
-    }
-  }
-
-  /** Keeps values that have changed again meanwhile. */
-  private forget(changes: ReadonlyMap<string, T | null>): void {
-    for (const [name, value] of changes) {
-      if (this.waiting.get(name) === value) this.waiting.delete(name);
+  private async sendAll(changes: ReadonlyMap<string, Change<T>>): Promise<void> {
+    const isLatest = ([name, change]: [string, Change<T>]) => this.waiting.get(name) === change;
+    try {
+      await this.send(Object.fromEntries([...changes].map(([name, { value }]) => [name, value])));
+    } catch (error) {
+      if (!(error instanceof HostAwayError)) throw error;
+      const left = new Map([...changes].filter(isLatest));
+      if (left.size > 0) await this.sendAll(left); // waits until the host is back
+    } finally {
+      for (const [name] of [...changes].filter(isLatest)) this.waiting.delete(name);
     }
   }
 }
