@@ -8,6 +8,7 @@ import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import type { AccountStateStore } from '../account_state_store.ts';
 import { accountRequests as wire } from '../wire.ts';
 import { type RelationChange, Relations } from './relations.ts';
 
@@ -16,6 +17,10 @@ let gateway: FakeGateway;
 let relations: Relations;
 const countFollowing = vi.fn();
 const refreshCurrentUser = vi.fn(async () => {});
+let account: { asked: number } & Pick<
+  AccountStateStore,
+  'countFollowing' | 'markStale' | 'refreshCurrentUser'
+>;
 let telemetry: RecordedTelemetry;
 let changes: RelationChange[];
 
@@ -24,12 +29,8 @@ beforeEach(() => {
   session = new FakeSession('1');
   gateway = new FakeGateway({ [wire.followPath]: null, [wire.unfollowPath]: null });
   telemetry = new RecordedTelemetry();
-  relations = new Relations(
-    session,
-    gateway,
-    { countFollowing, markStale: () => {}, refreshCurrentUser },
-    telemetry,
-  );
+  account = { asked: 1, countFollowing, markStale: () => {}, refreshCurrentUser };
+  relations = new Relations(session, gateway, account, telemetry);
   changes = [];
   relations.relationChanges.listen((change) => changes.push(change));
 });
@@ -87,6 +88,15 @@ test('when the service says that the person is followed already, the account rel
   await relations.removeRelation('7');
   expect(relations.current(person({ followed: true })).followed).toBe(false);
   expect(changes).toEqual([{ userId: '7', followed: false }]);
+  expect([countFollowing.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
+});
+
+test('nobody is counted twice if the account is loaded while a follow is on its way', async () => {
+  const held = gateway.hold(wire.followPath);
+  const following = relations.followUser('7');
+  account.asked++; // the answer may include the follow
+  held.release();
+  await following;
   expect([countFollowing.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
 });
 

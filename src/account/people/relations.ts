@@ -48,7 +48,10 @@ export class Relations {
   constructor(
     session: Session,
     private readonly gateway: Gateway,
-    private readonly account: Pick<AccountStateStore, 'countFollowing' | 'markStale' | 'refreshCurrentUser'>,
+    private readonly account: Pick<
+      AccountStateStore,
+      'asked' | 'countFollowing' | 'markStale' | 'refreshCurrentUser'
+    >,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
   ) {
     const list = { path: wire.followedPath, size: PAGE_SIZE, readItem: readListedProfile };
@@ -149,6 +152,7 @@ export class Relations {
     };
 
     this.asked.update((marks) => withMark(marks, userIds, mark));
+    const { asked } = this.account;
     try {
       const request = this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
       const answer = request.then(() => false, acceptAlreadySo);
@@ -157,8 +161,8 @@ export class Relations {
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
       for (const userId of userIds) this.relationChangesEmitter.emit({ userId, followed });
-      // An earlier try may have succeeded although its answer was lost.
-      if (already) this.account.refreshCurrentUser().catch(() => {});
+      // The number may include the change by now: after an earlier try whose answer was lost, or a load in the meantime.
+      if (already || this.account.asked !== asked) this.account.refreshCurrentUser().catch(() => {});
       else this.account.countFollowing(followed ? userIds.length : -userIds.length);
       report(already ? 'already' : 'success');
     } catch (error) {

@@ -36,6 +36,7 @@ export class SessionRecord<T> {
   private readonly last: LastLoad<T>;
   private trying: Turn | undefined;
   private requests = 0;
+  private timesAsked = 0;
   private lastError: unknown;
   private latest: Promise<void> | undefined;
   private round: Promise<void> | undefined;
@@ -67,6 +68,11 @@ export class SessionRecord<T> {
 
   get signedIn(): SignedIn | null {
     return this.follower.signedIn;
+  }
+
+  /** How often the service was asked for the value. */
+  get asked(): number {
+    return this.timesAsked;
   }
 
   /** Resolves with the value once it is loaded. Fails when the person signs out or the signal aborts first. */
@@ -135,6 +141,7 @@ export class SessionRecord<T> {
     const { path, params, read } = this.options;
     this.last.begin();
     this.requests++;
+    this.timesAsked++;
     try {
       return await ask(this.gateway, { path, params, signal }, read);
     } catch (error) {

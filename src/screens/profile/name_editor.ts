@@ -90,7 +90,7 @@ export class NameEditor {
     }
     const params = { [wire.nameKind]: 0, [wire.name]: name };
     try {
-      await askOnce(this.gateway, { path: wire.changePath, params });
+      await askOnce(this.gateway, { path: wire.changePath, params, changes: ['name'] });
     } catch (error) {
       if (!isRefusal(error)) this.findOutcome().catch(() => {});
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
