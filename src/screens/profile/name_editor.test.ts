@@ -102,6 +102,18 @@ test('a free change whose answer was lost is detected', async () => {
   expect(editor.changed.value).toBe(false);
 });
 
+test('a name that the person has left while it was saved does not reach the service after the next one', async () => {
+  const late = gateway.hold(wire.changePath);
+  const changes = ['晚晴', '小晴'].map((name) => {
+    editor.name.value = name;
+    return editor.changeNameFree();
+  });
+  await expect.poll(() => gateway.callsOf(wire.changePath)).toHaveLength(1);
+  late.release();
+  await Promise.all(changes);
+  expect(gateway.paramsOf(wire.changePath).map((params) => params[wire.name])).toEqual(['晚晴', '小晴']);
+});
+
 test('a change whose answer was lost can be taken back before it is known', async () => {
   const before = record.value!.displayName!;
   gateway.answer(wire.changePath, lostAnswer());
