@@ -242,6 +242,9 @@ test('a series is edited with its present values, and created once whatever gets
   await person.taps(texts.makeSeries);
   await person.sees(texts.seriesMade);
   expect(own()).toHaveLength(count + 1);
+  switches.refuse(seriesWire.ownPath, 1, '稍后再试');
+  await person.taps(texts.later);
+  await person.sees('夜班司机'); // although the list cannot be loaded now
 });
 
 test('who changes the title of a series keeps the price that was set meanwhile in another window', async () => {

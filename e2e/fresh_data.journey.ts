@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
 import { texts as net } from '#net/texts.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts as creation } from '#screens/creation/texts.ts';
@@ -89,7 +90,7 @@ test('what was changed in one window is shown by another at the next look', asyn
   await expect.poll(() => people.blocks(me, follower)).toBe(false);
 });
 
-test('a name changed in one window or on another device is shown, and no open form undoes it', async () => {
+test('a name or picture changed in one window or on another device is shown, and no open form undoes it', async () => {
   const application = await startApplication();
   const me = application.sandbox.world.accounts.find(account)!.person;
   const person = await application.person({ account });
@@ -115,6 +116,18 @@ test('a name changed in one window or on another device is shown, and no open fo
   await other.taps(profile.save);
   await other.doesNotSee(profile.newName);
   expect(me.name).toBe('大灯笼');
+
+  for (const window of [person, other]) {
+    await window.page.bringToFront();
+    await window.taps(new RegExp(`^${profile.avatar}`));
+  }
+  await other.taps(fillText(creation.choosePicture, { group: creation.presets, number: 3 }));
+  await other.taps(creation.use);
+  await other.doesNotSee(creation.presets);
+  await person.page.bringToFront();
+  await person.sleeps(0);
+  const shown = person.page.locator('.layer').last().locator('img').first();
+  await expect.poll(() => shown.getAttribute('src')).toBe(me.avatarUrl);
 });
 
 test('the next morning the feed shows the rooms of today, and the tab of messages the new notices', async () => {

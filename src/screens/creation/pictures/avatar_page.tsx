@@ -39,6 +39,7 @@ export function AvatarPage() {
   const account = useHolder(AccountStateStore);
   const pictures = useController(() => new OwnPictures(gateway, account));
   useFresh(pictures);
+  useFresh(account);
   const layer = useLayer();
   const layers = useLayers();
   const uploading = pictures.pendingFiles.value.length > 0; // closing the page stops the upload

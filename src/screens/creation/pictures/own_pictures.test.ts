@@ -105,12 +105,13 @@ test('a photo that is given up while it waits for another one is not added', asy
   expect(gateway.paramsOf(wire.addPath)).toEqual([{ [wire.url]: photos[1]!.url }]);
 });
 
-test('pictures that were refused are asked for again with the next look', async () => {
+test('pictures that were refused are asked for again with the next look, and presets stay as they are', async () => {
   const { gateway, pictures } = openPictures();
   gateway.answer(wire.ownPath, refusal(1, '稍后再试'));
   pictures.refreshIfStale();
   await expect.poll(() => pictures.own.state.value.error).toEqual(refusal(1, '稍后再试'));
   gateway.answer(wire.ownPath, photosJson);
+  pictures.presets.markStale();
   pictures.refreshIfStale();
   await expect.poll(() => pictures.own.state.value.items).toEqual(photos);
   expect(gateway.callsOf(wire.presetsPath)).toHaveLength(1);

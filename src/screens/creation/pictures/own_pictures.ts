@@ -38,8 +38,9 @@ export class OwnPictures {
     private readonly account: Pick<AccountStateStore, 'change' | 'refreshCurrentUser'>,
   ) {}
 
+  /** The presets stay as they are: the service would offer other ones, under the finger of somebody who is choosing. */
   refreshIfStale(): void {
-    void this.presets.refreshIfStale();
+    if (!this.presets.state.peek().loaded) void this.presets.refreshIfStale();
     void this.own.refreshIfStale();
   }
 

@@ -31,7 +31,7 @@ export function EditableItemsPage() {
   });
   const openEditor = async (item?: EditableItem) => {
     const saved: EditableItem | undefined = await navigation.push(RouteName.itemEditor, { item });
-    if (saved) list.change((all) => all.map((one) => (one.id === saved.id ? saved : one)));
+    if (saved) list.change((all) => withSaved(all, saved));
     list.markStale();
   };
   const renderItem = useMemo(() => {
@@ -61,6 +61,12 @@ export function EditableItemsPage() {
 }
 
 const keyOfItem = ({ id }: EditableItem) => id;
+
+/** A new series comes first. */
+const withSaved = (all: readonly EditableItem[], saved: EditableItem) =>
+  all.some(({ id }) => id === saved.id)
+    ? all.map((one) => (one.id === saved.id ? saved : one))
+    : [saved, ...all];
 
 interface EditableItemRowProps {
   item: EditableItem;

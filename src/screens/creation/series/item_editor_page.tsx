@@ -60,7 +60,7 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     else if (await confirm(layers, { message })) layer.close();
   });
 
-  const showCreatedDialog = async ({ id, freeClips }: EditableItem) => {
+  const showCreatedDialog = async (made: EditableItem) => {
     const body = (
       <Center gap={10}>
         <LanternArt />
@@ -72,8 +72,8 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     const question = { message: texts.seriesMade, body, cancel: texts.later, accept: texts.addNow };
     const more = await confirm(layers, question);
     if (!layer.open) return;
-    if (!more) layer.close();
-    else void navigation.replace(RouteName.clipCollection, { seriesId: id, freeClips });
+    if (!more) layer.close(made);
+    else void navigation.replace(RouteName.clipCollection, { seriesId: made.id, freeClips: made.freeClips });
   };
   const goOn = () =>
     run(
