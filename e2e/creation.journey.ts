@@ -156,6 +156,16 @@ test('a new title and a new order of clips are not lost by a refusal, Back or Ca
   await person.taps(texts.save);
   await person.sees(`第1集 ${second}`);
   expect(series!.clips.map(({ title }) => title).slice(0, 2)).toEqual([second, '第一盏灯']);
+
+  await person.taps(texts.arrange);
+  await handle.press('ArrowUp');
+  switches.delay(seriesWire.orderPath, 1500);
+  await person.taps(texts.save);
+  await person.goesBack();
+  await person.sees(texts.askLeaveOrder);
+  await person.sees(texts.ownSeries); // nothing is left to ask when the order is saved
+  await person.doesNotSee(texts.askLeaveOrder);
+  expect(series!.clips[0]!.title).toBe('第一盏灯');
 });
 
 test('who changes their mind while an answer is late keeps the later change', async () => {

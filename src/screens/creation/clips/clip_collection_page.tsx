@@ -118,10 +118,18 @@ function OrderActions({ collection }: { collection: ClipCollection }) {
   if (!collection.order.value) {
     return <BarAction label={texts.arrange} onPress={() => collection.beginEditing()} />;
   }
+  const save = () =>
+    run(
+      (here) => collection.saveOrder(here),
+      () => {
+        // Whoever pressed Back meanwhile was asked about an order that is saved by now.
+        if (layers.top?.kind === 'dialog') layers.top.close();
+      },
+    );
   return (
     <>
       <BarAction label={texts.cancel} onPress={() => void leaveOrder(collection, layers)} />
-      <BarAction accent label={texts.save} onPress={() => void run((here) => collection.saveOrder(here))} />
+      <BarAction accent label={texts.save} onPress={() => void save()} />
     </>
   );
 }
@@ -148,7 +156,8 @@ function useBackFromOrder(collection: ClipCollection): void {
   const layers = useLayers();
   const layer = useLayer();
   const leavePage = async () => {
-    if (!collection.changed || (await confirm(layers, { message: texts.askLeaveOrder }))) layer.close();
+    const leaves = !collection.changed || (await confirm(layers, { message: texts.askLeaveOrder }));
+    if (leaves || !collection.changed) layer.close();
   };
   useBack(collection.order.value ? leavePage : undefined);
 }
