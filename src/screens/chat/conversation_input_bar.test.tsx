@@ -64,6 +64,20 @@ test('the field keeps its width when the answer allows writing', async () => {
   expect(field.element().getBoundingClientRect().width).toBe(width);
 });
 
+test.each([
+  ['takes the focus', false],
+  ['leaves the focus to what was touched since', true],
+])('a field that is tapped before the answer allows writing %s', async (_, touchesOther) => {
+  const access = new ValueHolder<ChatAccess>({ ...allowed, availability: 'pending' });
+  const { view, field, events } = show(access);
+  await field.click({ force: true });
+  if (touchesOther) await userEvent.click(view.element(), { position: { x: 100, y: 300 } });
+  access.value = allowed;
+  await expect.element(field).toBeEnabled();
+  expect(document.activeElement === field.element()).toBe(!touchesOther);
+  expect(events.onInputTapped).toHaveBeenCalledTimes(touchesOther ? 0 : 1);
+});
+
 test('when the right to write could not be checked, the bar says why and can ask again', async () => {
   const error = new Error('找不到这个人');
   const { view, events, field } = show({ ...allowed, availability: 'pending', error });

@@ -1,10 +1,11 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import type { ChatAccess } from '#account/chat/chat_access.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { useInFront } from '#ui_kit/layers/use_layers.ts';
 import { TextField } from '#ui_kit/text/text_field.tsx';
 import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
@@ -36,7 +37,15 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     panel.close();
     props.onInputTapped();
   };
-  const fieldTapped = { allowed: tapped, pending: props.onAskAgain, refused: undefined }[availability];
+  const tappedEarly = useFocusOnceAllowed(availability, () => {
+    props.inputRef.current?.focus({ preventScroll: true });
+    tapped();
+  });
+  const askAgain = () => {
+    tappedEarly();
+    props.onAskAgain();
+  };
+  const fieldTapped = { allowed: tapped, pending: askAgain, refused: undefined }[availability];
   const togglePanel = () => {
     panel.toggle();
     props.inputRef.current?.blur();
@@ -94,6 +103,30 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
       )}
     </div>
   );
+}
+
+/**
+ * On a slow line people tap the field before it takes texts. Call the returned function then: `focus` runs once the answer
+ * allows writing, unless they have touched something else meanwhile.
+ */
+function useFocusOnceAllowed(availability: ChatAccess['availability'], focus: () => void): () => void {
+  const inFront = useInFront();
+  const wanted = useRef(false);
+  useLayoutEffect(() => {
+    if (wanted.current && availability === 'allowed' && inFront()) focus();
+    wanted.current = false;
+  }, [availability]);
+  useEffect(() => {
+    if (availability !== 'pending') return;
+    const touched = () => {
+      wanted.current = false;
+    };
+    document.addEventListener('pointerdown', touched, { capture: true });
+    return () => document.removeEventListener('pointerdown', touched, { capture: true });
+  }, [availability]);
+  return () => {
+    wanted.current = true;
+  };
 }
 
 interface ComposerPanelEntryProps {
