@@ -1006,6 +1006,33 @@ test('texts that wait for a slow answer never change places', async () => {
   expect([...orders]).toEqual(['', '一', '一二', '一二三', '一二三四', '一二三四五']);
 });
 
+test('what has not gone out yet stands after what the peer has written meanwhile, for both people', async () => {
+  const device = new Device(me);
+  const mine = await openChat(device.store);
+  const theirs = await openChat(new Device(friend).store, me);
+  let arrive = () => {};
+  device.lateAnswers.set(
+    wire.sendPath,
+    new Promise<void>((resolve) => {
+      arrive = resolve;
+    }),
+  );
+  await delay(1000 - (Date.now() % 1000)); // times are whole seconds: all this happens within one
+  const sending = ['去湖边吗', '还是看电影'].map((text) => mine.sendText(text));
+  await eventually(() => textsOf(theirs).at(-1)).toBe('去湖边吗');
+  await theirs.sendText('好');
+  await eventually(() => textsOf(mine).slice(-2)).toEqual(['好', '还是看电影']);
+  await delay(100); // the message that was pushed is also loaded
+  sending.push(mine.sendText('或者在家'));
+  await delay(100);
+  expect(textsOf(mine).slice(-3)).toEqual(['好', '还是看电影', '或者在家']);
+  arrive();
+  await Promise.all(sending);
+  await mine.sendText('你说呢');
+  await eventually(() => textsOf(theirs)).toEqual(textsInWorld(friend, me));
+  expect(textsOf(mine)).toEqual(textsOf(theirs));
+});
+
 test('of two messages in quick succession, the second is sent even if the first is refused', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);

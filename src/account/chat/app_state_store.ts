@@ -118,10 +118,14 @@ export class AppStateStore {
         sender,
         isConversationActive: (peerId) => this.open.find(peerId)?.active.peek() ?? false,
         onLoaded: (messages) => {
+          sender.follow(messages);
           this.open.merge(messages);
           this.list.reloadSoon();
         },
-        onStored: (messages) => this.mergeIntoConversations(messages),
+        onStored: (messages) => {
+          sender.follow(messages);
+          this.mergeIntoConversations(messages);
+        },
         onPushed: (message) => this.followPushed(message),
       }),
     );

@@ -1,6 +1,12 @@
 import { delay } from '#core/delay.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
-import { type ChatMessage, ChatMessageStatus, compareMessages } from '#data/chat/chat_message.ts';
+import {
+  type ChatMessage,
+  ChatMessageStatus,
+  compareMessages,
+  isOutgoing,
+  MAX_TIME_DIFFERENCE_S,
+} from '#data/chat/chat_message.ts';
 import type { ChatId } from '#data/ids.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { logItemAction } from '#telemetry/reports.ts';
@@ -18,7 +24,7 @@ interface MessageSenderOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
-  /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
+  /** Called when a message's picture is uploaded, when the message has moved, and when it was sent or has failed. */
   onSettled(message: ChatMessage): void;
   /** Called in place of `onSettled` when the conversation was deleted meanwhile, perhaps in another window. */
   onDeleted(message: ChatMessage): void;
@@ -33,6 +39,8 @@ export class MessageSender {
   private readonly underWay = new Map<string, string>();
   /** For each peer, resolves when the last message was sent or has failed. */
   private readonly lastPosts = new Map<ChatId, Promise<unknown>>();
+  /** Messages that wait for the previous one, by message key. */
+  private readonly waiting = new Map<string, ChatMessage>();
   /** The message that went out last, to whomever. */
   private latest: ChatMessage | undefined;
 
@@ -53,8 +61,8 @@ export class MessageSender {
     let current = message;
     const post = async () => {
       current = await this.uploadPicture(message);
-      return this.inTurn(peerId, async () => {
-        current = await this.putLast(current);
+      return this.inTurn(current, async (waited) => {
+        current = await this.putLast(waited);
         return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
       });
     };
@@ -84,14 +92,46 @@ export class MessageSender {
   /** Cancels unsent messages of a deleted conversation. */
   dropUnsent(peerId: ChatId): void {
     for (const [messageKey, receiver] of this.underWay) {
-      if (receiver === peerId) this.underWay.delete(messageKey);
+      if (receiver !== peerId) continue;
+      this.underWay.delete(messageKey);
+      this.waiting.delete(messageKey);
     }
   }
 
+  /**
+   * Moves messages that have not gone out yet behind what the peer has written meanwhile: there the peer sees them. They get
+   * the next second, and do not go out before it.
+   */
+  follow(received: readonly ChatMessage[]): void {
+    if (this.waiting.size === 0) return;
+    const soon = this.options.serverTime() / 1000 + MAX_TIME_DIFFERENCE_S; // a time beyond it is wrong
+    const written = received.filter((one) => !isOutgoing(one) && one.time < soon);
+    for (const message of this.waiting.values()) {
+      const times = written.flatMap(({ peerId, time }) => (peerId === message.peerId ? time : []));
+      this.wait(message, Math.max(...times) + 1);
+    }
+  }
+
+  /** Notes a message that waits for its turn, and moves it to this time if it has an earlier one. */
+  private wait(message: ChatMessage, time: number): void {
+    const isEarlier = message.time < time;
+    const moved = isEarlier ? { ...message, time } : message;
+    this.waiting.set(message.messageKey, moved);
+    if (isEarlier) this.options.onSettled(moved);
+  }
+
   /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
-  private async inTurn<T>(peerId: ChatId, post: () => Promise<T>): Promise<T> {
+  private async inTurn<T>(message: ChatMessage, post: (message: ChatMessage) => Promise<T>): Promise<T> {
+    const { messageKey, peerId } = message;
     const before = this.lastPosts.get(peerId);
-    const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(post) : post();
+    const go = () => {
+      const waited = this.waiting.get(messageKey) ?? message;
+      this.waiting.delete(messageKey);
+      return post(waited);
+    };
+    const others = [...this.waiting.values()].filter((one) => one.peerId === peerId);
+    if (before) this.wait(message, Math.max(...others.map(({ time }) => time)));
+    const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(go) : go();
     const ended = posted.catch(() => {});
     this.lastPosts.set(peerId, ended);
     try {
@@ -117,6 +157,8 @@ export class MessageSender {
         last = { ...last, time: last.time + 1 };
       }
     }
+    const early = last.time * 1000 - this.options.serverTime();
+    if (early > 0 && early <= 1000) await delay(early); // see `follow`
     this.latest = last;
     return last;
   }
