@@ -1033,6 +1033,19 @@ test('what has not gone out yet stands after what the peer has written meanwhile
   expect(textsOf(mine)).toEqual(textsOf(theirs));
 });
 
+test('texts keep their order when the answer to one of them is lost', async () => {
+  const conversation = await openChat(new Device(me).store);
+  sandbox.switches.delay(wire.sendPath, 1100);
+  const sending = ['一', '二', '三'].map((text) => conversation.sendText(text));
+  await eventually(() => textsInWorld(me, friend).at(-1)).toBe('二');
+  sandbox.switches.drop(wire.sendPath);
+  await Promise.allSettled(sending);
+  await eventually(() => conversation.history.value.messages.map(({ status }) => status.name)).not.toContain(
+    'failed',
+  );
+  expect(textsOf(conversation)).toEqual(textsInWorld(me, friend));
+});
+
 test('of two messages in quick succession, the second is sent even if the first is refused', async () => {
   const device = new Device(me);
   const conversation = await openChat(device.store);

@@ -110,6 +110,7 @@ export class AppStateStore {
       telemetry,
       serverTime,
       onSettled,
+      onMoved: (messages) => this.open.merge(messages),
       onDeleted,
     });
     this.intake = this.scope.own(

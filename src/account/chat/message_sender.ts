@@ -4,7 +4,6 @@ import {
   type ChatMessage,
   ChatMessageStatus,
   compareMessages,
-  isOutgoing,
   MAX_TIME_DIFFERENCE_S,
 } from '#data/chat/chat_message.ts';
 import type { ChatId } from '#data/ids.ts';
@@ -24,8 +23,10 @@ interface MessageSenderOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
-  /** Called when a message's picture is uploaded, when the message has moved, and when it was sent or has failed. */
+  /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
   onSettled(message: ChatMessage): void;
+  /** Receives messages that have not gone out yet, with a later time. */
+  onMoved(messages: readonly ChatMessage[]): void;
   /** Called in place of `onSettled` when the conversation was deleted meanwhile, perhaps in another window. */
   onDeleted(message: ChatMessage): void;
 }
@@ -105,19 +106,18 @@ export class MessageSender {
   follow(received: readonly ChatMessage[]): void {
     if (this.waiting.size === 0) return;
     const soon = this.options.serverTime() / 1000 + MAX_TIME_DIFFERENCE_S; // a time beyond it is wrong
-    const written = received.filter((one) => !isOutgoing(one) && one.time < soon);
-    for (const message of this.waiting.values()) {
-      const times = written.flatMap(({ peerId, time }) => (peerId === message.peerId ? time : []));
-      this.wait(message, Math.max(...times) + 1);
+    for (const { peerId, time, ...one } of received) {
+      if (one.senderId === peerId && time < soon) this.moveWaiting(peerId, time + 1);
     }
   }
 
-  /** Notes a message that waits for its turn, and moves it to this time if it has an earlier one. */
-  private wait(message: ChatMessage, time: number): void {
-    const isEarlier = message.time < time;
-    const moved = isEarlier ? { ...message, time } : message;
-    this.waiting.set(message.messageKey, moved);
-    if (isEarlier) this.options.onSettled(moved);
+  /** Gives this time to the waiting messages of a conversation that have an earlier one. They keep their order. */
+  private moveWaiting(peerId: ChatId, time: number): void {
+    const moved = [...this.waiting.values()]
+      .filter((message) => message.peerId === peerId && message.time < time)
+      .map((message) => ({ ...message, time }));
+    for (const message of moved) this.waiting.set(message.messageKey, message);
+    this.options.onMoved(moved);
   }
 
   /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
@@ -125,12 +125,16 @@ export class MessageSender {
     const { messageKey, peerId } = message;
     const before = this.lastPosts.get(peerId);
     const go = () => {
+      this.moveWaiting(peerId, Math.floor(this.options.serverTime() / 1000));
       const waited = this.waiting.get(messageKey) ?? message;
       this.waiting.delete(messageKey);
       return post(waited);
     };
-    const others = [...this.waiting.values()].filter((one) => one.peerId === peerId);
-    if (before) this.wait(message, Math.max(...others.map(({ time }) => time)));
+    if (before) {
+      const others = [...this.waiting.values()].filter((one) => one.peerId === peerId);
+      this.waiting.set(messageKey, message);
+      this.moveWaiting(peerId, Math.max(...others.map(({ time }) => time)));
+    }
     const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(go) : go();
     const ended = posted.catch(() => {});
     this.lastPosts.set(peerId, ended);
