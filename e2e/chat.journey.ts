@@ -102,6 +102,8 @@ test('a tap sends a failed message again without duplicates, and a refused messa
   await says(mine, '喂');
   await mine.sees('对方拒收了你的消息');
   expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
+  await mine.goesBack();
+  await mine.sees(inboxTexts.undelivered);
 });
 
 test('a gift opens the chat with somebody who accepts messages only after one', async () => {

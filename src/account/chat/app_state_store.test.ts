@@ -799,6 +799,22 @@ test('messages that were being sent when the application closed are marked as fa
   expect(textsInWorld(friend, me).at(-1)).toBe('马上到');
 });
 
+test('after an interruption the list of conversations knows that the message has failed, also offline', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  device.holdsRequests = true;
+  conversation.sendText('马上到').catch(() => {});
+  const latest = () => {
+    const { content, status } = device.store.conversations.value[0]?.lastMessage ?? {};
+    return [content, status?.name];
+  };
+  await eventually(latest).toEqual(['马上到', 'sending']);
+  device.stop();
+  device.goOffline();
+  await delay(50); // the browser needs a moment to give back the window's locks
+  await eventually(latest).toEqual(['马上到', 'failed']);
+});
+
 test('when the peer takes no messages, one being sent is blocked and a later one is not shown, until the peer writes', async () => {
   const { store } = new Device(me);
   const conversation = await openChat(store);

@@ -301,7 +301,8 @@ export class AppStateStore {
   private async failUnfinishedMessages(): Promise<void> {
     const { database, locks } = this.services;
     try {
-      await database.failUnfinishedMessages(texts.interrupted, await locks.findKeys());
+      const failed = await database.failUnfinishedMessages(texts.interrupted, await locks.findKeys());
+      if (failed) void this.list.reloadConversations();
     } catch {} // the next return to the application tries again
   }
 

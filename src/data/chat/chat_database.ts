@@ -287,10 +287,13 @@ export class ChatDatabase {
     return rows.map((row) => requiredText(row, 'content'));
   }
 
-  /** Marks messages as failed that nothing is sending any more: all except those with the keys in `underWay`. */
-  async failUnfinishedMessages(note: string, underWay: readonly string[] = []): Promise<void> {
+  /**
+   * Marks messages as failed that nothing is sending any more: all except those with the keys in `underWay`. Returns
+   * whether there was any.
+   */
+  async failUnfinishedMessages(note: string, underWay: readonly string[] = []): Promise<boolean> {
     const { failed, sending } = ChatMessageStatus;
-    await this.file.changeAll([
+    const [marked] = await this.file.changeAll([
       {
         statement: `update messages set status = ?, status_note = ?
           where owner = ? and server_id is null and status = ?
@@ -298,6 +301,7 @@ export class ChatDatabase {
         values: [failed.name, note, this.owner, sending.name, JSON.stringify(underWay)],
       },
     ]);
+    return marked?.changedRows !== 0;
   }
 
   /** Own messages that are being sent, or that failed although the service may have received them. */

@@ -14,7 +14,7 @@ import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './inbox_rows.css';
-import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
+import { conversationPreviewText, inboxEntryPreviewText, isLatestUndelivered } from './previews.ts';
 import { texts } from './texts.ts';
 
 /** The row of a sender of notices. */
@@ -52,6 +52,7 @@ export function ConversationRowView({ conversation, peer, open, onPress }: Conve
         who={peer && <UserName profile={peer} />}
         when={latestTime !== null && formatRelativeTime(latestTime * 1000)}
         latest={conversationPreviewText(conversation)}
+        undelivered={isLatestUndelivered(conversation)}
         unreadCount={unreadCount}
       />
     </Pressable>
@@ -62,10 +63,11 @@ interface SaidProps {
   who: ComponentChildren;
   when: ComponentChildren;
   latest: string;
+  undelivered?: boolean;
   unreadCount: number;
 }
 
-function Said({ who, when, latest, unreadCount }: SaidProps) {
+function Said({ who, when, latest, undelivered, unreadCount }: SaidProps) {
   return (
     <div class="said">
       <div>
@@ -74,7 +76,10 @@ function Said({ who, when, latest, unreadCount }: SaidProps) {
       </div>
       {(latest !== '' || unreadCount > 0) && (
         <div>
-          <div class="latest">{latest}</div>
+          <div class="latest">
+            {undelivered && <span class="undelivered">{texts.undelivered}</span>}
+            {latest}
+          </div>
           <div
             {...(unreadCount > 0 && {
               role: 'img',

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
 import type { MessageSummary } from '#data/chat/conversation.ts';
 import { InboxEntryKind, type InboxEntryPreview } from '#data/chat/inbox_entry.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
+import { conversationPreviewText, inboxEntryPreviewText, isLatestUndelivered } from './previews.ts';
 
 const { text, picture, call, notice } = MessageBodyKind;
 const stored = (time: number, content: string, kind: MessageBodyKind = text) =>
@@ -30,6 +30,18 @@ test.each([
   ['nothing without a message', null, null, ''],
 ])('the preview of a conversation shows %s', (_, lastMessage, lastEntry, expected) => {
   expect(conversationPreviewText({ lastMessage, lastEntry })).toBe(expected);
+});
+
+const { sending, sent, failed, blocked } = ChatMessageStatus;
+
+test.each([
+  ['failed', failed, null, true],
+  ['was blocked', blocked, summary(4, '早'), true],
+  ['is being sent', sending, null, false],
+  ['was sent', sent, null, false],
+  ['failed before a newer one came', failed, summary(5, '早'), false],
+])('a conversation whose latest message %s', (_, status, lastEntry, expected) => {
+  expect(isLatestUndelivered({ lastMessage: { ...stored(5, '晚安'), status }, lastEntry })).toBe(expected);
 });
 
 const { sender, announcement } = InboxEntryKind;

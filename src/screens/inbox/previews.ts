@@ -1,3 +1,4 @@
+import { ChatMessageStatus } from '#data/chat/chat_message.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
@@ -31,19 +32,25 @@ const messageKindTexts = new Map([
   [5, texts.gift],
 ]);
 
+type Latest = Pick<ConversationRow, 'lastMessage' | 'lastEntry'>;
+
+/** Whether the service's summary is at least as new as the stored message. */
+const isEntryLatest = ({ lastMessage, lastEntry }: Latest) =>
+  lastEntry !== null && (lastEntry.time ?? 0) >= (lastMessage?.time ?? 0);
+
 /** One-line preview of a conversation's latest message: the stored one, or the service's summary. */
-export function conversationPreviewText({
-  lastMessage,
-  lastEntry,
-}: Pick<ConversationRow, 'lastMessage' | 'lastEntry'>): string {
-  const entryTime = lastEntry?.time ?? 0;
-  if (lastMessage?.kind === MessageBodyKind.notice.code && (!lastEntry || lastMessage.time >= entryTime)) {
+export function conversationPreviewText(latest: Latest): string {
+  const { lastMessage, lastEntry } = latest;
+  if (lastMessage?.kind === MessageBodyKind.notice.code && lastMessage.time >= (lastEntry?.time ?? 0))
     return '';
-  }
-  if (lastEntry && (!lastMessage || entryTime >= lastMessage.time)) {
-    return messagePreviewText(lastEntry.kind, lastEntry.text);
-  }
+  if (lastEntry && isEntryLatest(latest)) return messagePreviewText(lastEntry.kind, lastEntry.text);
   return lastMessage ? messagePreviewText(lastMessage.kind, lastMessage.content) : '';
+}
+
+/** Whether the latest message is the person's own and has not arrived. */
+export function isLatestUndelivered(latest: Latest): boolean {
+  const status = isEntryLatest(latest) ? undefined : latest.lastMessage?.status;
+  return status === ChatMessageStatus.failed || status === ChatMessageStatus.blocked;
 }
 
 /** One-line preview of a message. */

@@ -8,6 +8,7 @@ export const texts = textTable({
   noMessages: '还没有消息，去认识新朋友吧',
   noNotices: '还没有收到过通知',
   unread: '{count}条未读',
+  undelivered: '未送达',
 
   delete: '删除',
   deleteNamed: '删除和{name}的聊天',
