@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts as transferTexts } from '#media/transfers/texts.ts';
+import { transferRequests } from '#media/transfers/wire.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { texts } from '#screens/creation/texts.ts';
 import { seriesWire } from '#screens/creation/wire.ts';
@@ -207,6 +208,12 @@ test('a clip that was renamed a moment ago has its new name, although the change
   await person.goesBack();
   await person.taps(series!.title);
   await person.sees('第1集 第一盏灯');
+
+  series!.clips[0]!.title = '别处改的'; // on another device
+  switches.delay(transferRequests.clipsPath, 1500);
+  await person.sleeps(60);
+  await person.taps(fillText(texts.renameThisClip, { title: '第1集 第一盏灯' }));
+  await expect.poll(() => person.page.getByLabel(texts.renameClip).last().inputValue()).toBe('别处改的');
 });
 
 test('a series is edited with its present values, and created once whatever gets lost', async () => {

@@ -180,6 +180,8 @@ test('a clip whose title is unchanged is not renamed', async () => {
   await collection.renameClip(clip!, '一');
   expect(gateway.callsOf(wire.renameClipPath)).toHaveLength(1);
   expect(collection.state.value.items[0]?.title).toBe('一');
+  await collection.renameClip(clip!, '1'); // the form was opened before that
+  expect(collection.state.value.items[0]?.title).toBe('1');
 });
 
 test('a title whose answer was lost can be taken back, and the list is loaded again', async () => {

@@ -134,8 +134,13 @@ export class ClipCollection implements ListSource<Clip> {
     await this.reload();
   }
 
+  /** The title as it is known now. Views that read it follow it. */
+  titleOf(clip: Clip): string {
+    return (this.clips.state.value.items.find(({ id }) => id === clip.id) ?? clip).title;
+  }
+
   async renameClip(clip: Clip, title: string): Promise<void> {
-    if (title === clip.title && !this.uncertainTitles.has(clip.id)) return;
+    if (title === this.titleOf(clip) && !this.uncertainTitles.has(clip.id)) return;
     this.uncertainTitles.add(clip.id);
     await this.change(this.requests.renameClip(this.seriesId, clip.id, title));
     this.uncertainTitles.delete(clip.id);

@@ -73,10 +73,17 @@ function useClipActions(collection: ClipCollection) {
   const remove = async (clip: Clip) => {
     if (await confirm(layers, { message: texts.askDeleteClip })) await run(() => collection.deleteClip(clip));
   };
-  /** `written` is the title in the field: after a failure, the one that the person has typed. */
-  const rename = async (clip: Clip, written = clip.title) => {
+  /** `written` is what the person has typed before a failure. */
+  const rename = async (clip: Clip, written?: string) => {
     const title = await layers.sheet<string>(
-      (sheet) => <ClipTitleSheet clip={{ ...clip, title: written }} onSubmit={(text) => sheet.close(text)} />,
+      (sheet) => (
+        <ClipTitleSheet
+          clip={clip}
+          collection={collection}
+          written={written}
+          onSubmit={(text) => sheet.close(text)}
+        />
+      ),
       { label: texts.clipTitle },
     );
     if (title === undefined) return;

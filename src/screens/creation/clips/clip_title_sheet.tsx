@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/posts/clip.ts';
@@ -8,12 +8,26 @@ import { Text } from '#ui_kit/text/text.tsx';
 import { LongTextField } from '../long_text_field.tsx';
 import { CreationButton } from '../series/creation_button.tsx';
 import { texts } from '../texts.ts';
+import type { ClipCollection } from './clip_collection.ts';
 
 const MAX_TITLE_LENGTH = 140;
 
+interface ClipTitleSheetProps {
+  clip: Clip;
+  collection: ClipCollection;
+  /** What the person has typed before; by default the present title, which the field follows until they change it. */
+  written?: string;
+  onSubmit: (title: string) => void;
+}
+
 /** A sheet to rename a clip. */
-export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (title: string) => void }) {
-  const [title] = useState(() => new ValueHolder(clip.title));
+export function ClipTitleSheet({ clip, collection, written, onSubmit }: ClipTitleSheetProps) {
+  const present = collection.titleOf(clip);
+  const [title] = useState(() => new ValueHolder(written ?? present));
+  const before = useRef(written === undefined ? present : null);
+  useLayoutEffect(() => {
+    if (title.peek() === before.current) title.value = before.current = present;
+  }, [present]);
   return (
     <Column
       gap={20}
