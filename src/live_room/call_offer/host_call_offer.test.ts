@@ -64,3 +64,12 @@ test("news from the room wins over the gateway's answer, which is retried until 
   expect(gateway.callsOf(wire.callOfferPath)).toHaveLength(2);
   expect(look()).toEqual([null, null]); // an offer that is over is not announced
 });
+
+test('on a slow line, an offer that begins before the first update', async () => {
+  const { gateway, receive, look } = await enter();
+  await vi.advanceTimersByTimeAsync(3000);
+  gateway.answer(wire.callOfferPath, { [detail.callOffer]: offer });
+  receive({});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(look()).toEqual([10, texts.offered]);
+});

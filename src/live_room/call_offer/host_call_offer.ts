@@ -3,6 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { CallOffer } from '#data/rooms/room_detail.ts';
 import { readCallOfferChange } from '#data/rooms/room_events.ts';
+import { loadBeforeEvents } from '../connection/load_before_events.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from './texts.ts';
 
@@ -42,10 +43,12 @@ export class HostCallOffer {
         this.changed = true;
       }),
     );
-    room.requests.callOffer(room.host.peek().id).then(
-      (offer) => !this.changed && !this.scope.released && this.applyPinnedEntry(offer),
-      () => {}, // the person has left
-    );
+    const load = () =>
+      void room.requests.callOffer(room.host.peek().id).then(
+        (offer) => !this.changed && !this.scope.released && this.applyPinnedEntry(offer),
+        () => {}, // the person has left
+      );
+    this.scope.own(loadBeforeEvents(room.worker, load));
   }
 
   publishNoticeText(text: string): CallNotice {

@@ -86,6 +86,18 @@ test('a challenge that began before the first update is loaded at the next hit',
   expect(shown()).toEqual([2, '50%']);
 });
 
+test.each([
+  ['begins', {}, { [told.challenge]: start(progress(2)) }, [2, '50%']],
+  ['ends', { [told.challenge]: start() }, {}, [undefined, 0]],
+])('on a slow line, a challenge that %s before the first update', async (_, before, now, expected) => {
+  const { receive, shown, gateway } = await enter(before);
+  await vi.advanceTimersByTimeAsync(3000);
+  gateway.answer(wire.contestPath, now);
+  receive();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual(expected);
+});
+
 test.each([told.helpers, told.givers])('the best givers of a challenge, sent as "%s"', async (key) => {
   const { challenge, receive } = await enter();
   receive(

@@ -10,6 +10,7 @@ import {
   readChallengeStart,
 } from '#data/rooms/room_challenge.ts';
 import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import { loadBeforeEvents } from '../connection/load_before_events.ts';
 import { watchForMissedEnd } from '../contest/missed_end.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -44,7 +45,13 @@ export class RoomChallenge {
         for (const event of contestEvents) readOrNull(() => this.take(event));
       }),
     );
-    this.loadRunning();
+    this.scope.own(
+      loadBeforeEvents(room.worker, () => {
+        const ticker = this.tickerHolder.peek();
+        if (ticker) void this.checkEnd(ticker);
+        else this.loadRunning();
+      }),
+    );
   }
 
   release(): void {

@@ -144,6 +144,17 @@ test('a contest that began before the first update is loaded when its score come
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
 });
 
+test.each([
+  ['begins', {}, { [told.contest]: { ...contest(4), ...tally(6) } }, 'split'],
+  ['ends', { [told.contest]: { ...contest(4), ...tally(6) } }, {}, 'full'],
+])('on a slow line, a contest that %s before the first update', async (_, before, now, layout) => {
+  const { receive, shown, gateway } = await enter(before);
+  await vi.advanceTimersByTimeAsync(3000);
+  gateway.answer(wire.contestPath, now);
+  await receive();
+  expect(shown().layout).toBe(layout);
+});
+
 test('leaving the room during a contest restores the full picture', async () => {
   const { session, receive, shown } = await enter();
   await receive(['started', contest(4)]);

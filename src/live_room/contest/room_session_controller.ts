@@ -23,6 +23,7 @@ import {
 } from '#data/rooms/room_contest.ts';
 import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
 import { isLasting } from '#net/gateway.ts';
+import { loadBeforeEvents } from '../connection/load_before_events.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
@@ -82,7 +83,12 @@ export class RoomSessionController {
         for (const event of contestEvents) readOrNull(() => this.take(event));
       }),
     );
-    this.loadRunning();
+    this.scope.own(
+      loadBeforeEvents(room.worker, () => {
+        if (room.contestId === null) this.loadRunning();
+        else void this.checkEnd(room.contestId);
+      }),
+    );
   }
 
   /** The rules of the running contest, or the rules with the given id. Cached. */

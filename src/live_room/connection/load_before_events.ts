@@ -1,0 +1,19 @@
+import { ageFromNow } from '#core/age.ts';
+import type { RoomWorker } from './room_worker.ts';
+
+/** With an earlier first update, hardly anything can have changed before it. */
+const SOON_MS = 1000;
+
+/**
+ * Runs a load whose answer is changed by the room's events later. On a slow line the events begin seconds after the
+ * answer. What changes in between is in neither, so the load runs again with the first update.
+ */
+export function loadBeforeEvents(worker: Pick<RoomWorker, 'updates'>, load: () => void): () => void {
+  const age = ageFromNow();
+  load();
+  const stop = worker.updates.listen(() => {
+    stop();
+    if (age() > SOON_MS) load();
+  });
+  return stop;
+}
