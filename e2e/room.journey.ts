@@ -216,6 +216,27 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   expect(lin.coins).toBe(40);
 });
 
+test('Back closes the games at once; a game that is being played asks first, but only once', async () => {
+  const application = await startApplication();
+  inviteToRoom(application.sandbox);
+  const person = await application.person({ account: '13800000001' });
+  await comesIntoRoom(person);
+  const games = person.page.getByRole('button', { name: texts.closeGames });
+  await person.taps(texts.games);
+  await games.waitFor();
+  await person.goesBack();
+  await games.waitFor({ state: 'detached' });
+  await person.taps(texts.games);
+  await person.taps('猜灯谜');
+  await person.goesBack();
+  await person.sees(texts.leaveGame);
+  await person.goesBack();
+  await person.doesNotSee(texts.leaveGame);
+  expect(await games.count()).toBe(1);
+  await person.goesBack();
+  await games.waitFor({ state: 'detached' });
+});
+
 test('a purchase in the shop, opened from a room, updates the balance in the room, and the bag is loaded each time', async () => {
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);
