@@ -55,6 +55,17 @@ test('a price that has changed is shown, not taken; who leaves before the price 
   expect(payEntry).not.toHaveBeenCalled();
 });
 
+test('a paid room that has ended closes when somebody wants to pay', async () => {
+  const answer = vi.fn(async () => record(30));
+  const payEntry = vi.fn(async () => {});
+  const door = newDoor(rooms(answer, payEntry));
+  await door.load();
+  answer.mockRejectedValue(refusal(404, 'the room has ended'));
+  await expect(door.pay(30)).rejects.toThrow('the room has ended');
+  expect(door.state.value).toEqual({ kind: 'closed', message: 'the room has ended' });
+  expect(payEntry).not.toHaveBeenCalled();
+});
+
 test('a room that was paid elsewhere opens at the next look', async () => {
   const answer = vi.fn(async () => record(30));
   const door = newDoor(rooms(answer));

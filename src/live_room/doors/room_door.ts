@@ -90,9 +90,15 @@ export class RoomDoor {
 
   private async reloadPrice(): Promise<number | 'paid'> {
     const turn = this.loads.begin();
-    const record = await this.rooms.refreshRecord(this.roomId);
-    if (turn.current) this.stateHolder.value = stateOf(record);
-    return record.entryPrice ?? 'paid';
+    try {
+      const record = await this.rooms.refreshRecord(this.roomId);
+      if (turn.current) this.stateHolder.value = stateOf(record);
+      return record.entryPrice ?? 'paid';
+    } catch (error) {
+      if (isRefusal(error) && turn.current)
+        this.stateHolder.value = { kind: 'closed', message: error.message };
+      throw error;
+    }
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Emitter } from '#core/emitter.ts';
@@ -9,34 +9,37 @@ import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useRoomDoor } from './use_room_door.ts';
 
-test('a room that ends closes at once for the people outside', async () => {
+function Door({ outside }: { outside: boolean }) {
+  return <p>{useRoomDoor('a', { outside }).state.value.kind}</p>;
+}
+
+test.each([
+  ['somebody in the next room', true, null, 'closed'],
+  ['somebody who has not paid', false, 30, 'closed'],
+  ['somebody inside, who can stay', false, null, 'open'],
+])('a room ends for %s', async (_, outside, entryPrice, expected) => {
+  const answer = vi.fn(async () => ({ entryPrice, owner: { id: 'host' } }));
   const removedBatchEvents = new Emitter<readonly string[]>();
-  let ended = false;
-  const fetchCachedRecord = async (id: string) => {
-    if (ended) throw refusal(404, '直播已经结束');
-    return { id, entryPrice: null };
-  };
+  const rooms = { removedBatchEvents, fetchCachedRecord: answer, refreshRecord: answer };
   const holders = releaseAfterTest(new HolderScope())
-    .lend(RemovableListState, { removedBatchEvents, fetchCachedRecord } as unknown as RemovableListState)
-    .lend(Platform, { connectivity: {} } as Platform)
-    .lend(WalletStore, {} as WalletStore)
-    .lend(Telemetry, {} as Telemetry);
-  const Room = (place: { outside?: boolean }) => <p>{useRoomDoor('9001', place).state.value.kind}</p>;
+    .lend(RemovableListState, rooms as never)
+    .lend(WalletStore, {} as never)
+    .lend(Telemetry, {} as never)
+    .lend(Platform, { connectivity: { restored: new Emitter() } } as never);
   const view = render(
     <HolderProvider scope={holders}>
-      <Room outside />
-      <Room />
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <Door outside={outside} />
+      </LayerHost>
     </HolderProvider>,
   );
-  const doors = () =>
-    view
-      .getByText(/open|closed/)
-      .elements()
-      .map(({ textContent }) => textContent);
-  await expect.poll(doors).toEqual(['open', 'open']);
-  ended = true;
-  removedBatchEvents.emit(['9001']);
-  await expect.poll(doors).toEqual(['closed', 'open']);
+  await expect.element(view.getByText(entryPrice ? 'priced' : 'open')).toBeVisible();
+  answer.mockRejectedValue(refusal(404, 'the room has ended'));
+  removedBatchEvents.emit(['a']);
+  await new Promise((done) => setTimeout(done, 50));
+  await expect.element(view.getByText(expected)).toBeVisible();
 });

@@ -10,8 +10,8 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomDoor } from './room_door.ts';
 
 /**
- * The `RoomDoor` of a room, for as long as the view is there. For a view `outside` the room it closes as soon as the
- * room ends. Inside people can stay.
+ * The `RoomDoor` of a room, for as long as the view is there. It closes as soon as the room ends, for a view `outside` the
+ * room and for somebody who has not paid. Inside people can stay.
  */
 export function useRoomDoor(roomId: RoomId, { outside = false } = {}): RoomDoor {
   const rooms = useHolder(RemovableListState);
@@ -25,7 +25,8 @@ export function useRoomDoor(roomId: RoomId, { outside = false } = {}): RoomDoor 
   });
   useFresh(door);
   useEvents(rooms.removedBatchEvents, (ids) => {
-    if (outside && ids.includes(roomId)) void door.load();
+    const stays = !outside && door.state.peek().kind !== 'priced';
+    if (!stays && ids.includes(roomId)) void door.load();
   });
   return door;
 }
