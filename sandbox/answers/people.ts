@@ -33,7 +33,7 @@ export const roomJson =
     [feedEntryWire.tagged]: room.audience.size > 20,
     [feedEntryWire.audienceCount]: room.audience.size,
     [feedEntryWire.inContest]: rooms.contests.isRunning(room),
-    [feedEntryWire.hasBoxes]: rooms.boxes.waitingIn(room).length > 0,
+    [feedEntryWire.hasBoxes]: rooms.boxes.isWaiting(room),
   });
 
 export const peopleAnswers: AnswersOf = (sandbox) => {

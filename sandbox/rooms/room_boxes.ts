@@ -2,6 +2,8 @@ import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 
 const OPENS_IN_MS = 20_000;
+/** How long newcomers are told of an open box. */
+const TOLD_MS = 60_000;
 const COINS = 8;
 const EVERY_MS = 10 * 60_000;
 
@@ -26,10 +28,15 @@ export class RoomBoxes {
     return [id, opensAt];
   }
 
-  /** The ids and opening times of the room's boxes that are still closed. */
-  waitingIn(room: Room, now = Date.now()): (readonly [id: string, opensAt: number])[] {
+  /** Whether a box of the room is still closed. */
+  isWaiting(room: Room, now = Date.now()): boolean {
+    return [...this.boxes.values()].some((box) => box.room === room && box.opensAt > now);
+  }
+
+  /** The ids and opening times of the room's boxes that a newcomer can open, now or soon. */
+  leftFor(person: Person, room: Room, now = Date.now()): (readonly [id: string, opensAt: number])[] {
     return [...this.boxes]
-      .filter(([, box]) => box.room === room && box.opensAt > now)
+      .filter(([, box]) => box.room === room && box.opensAt > now - TOLD_MS && !box.claimedBy.has(person))
       .map(([id, { opensAt }]) => [id, opensAt]);
   }
 

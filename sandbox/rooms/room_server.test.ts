@@ -115,6 +115,18 @@ test('who enters finds the box that is still closed', async () => {
   await until(() => expect(boxes.state.value.secondsLeft).toBeGreaterThan(0));
 });
 
+test('who comes back finds the box that has opened meanwhile, unless they have claimed it', async () => {
+  const { boxes } = sandbox.rooms;
+  const openedAgo = (seconds: number) => boxes.drop(room, Date.now() - (20 + seconds) * 1000)[0];
+  boxes.claim(me, openedAgo(9));
+  const open = openedAgo(8);
+  const { state, until } = enter(me);
+  const holder = scope.own(new ClaimCountdownHolder(state.worker, state.requests, Date.now));
+  await until(() => expect(holder.state.value).toMatchObject({ item: { itemId: open }, secondsLeft: null }));
+  await holder.claim(holder.state.value.item!);
+  expect(holder.state.value.item).toBeNull();
+});
+
 test('a gift is paid for and shown to everyone in the room, unless it costs too much', async () => {
   const { state, wallet, until, told } = enter(me);
   await until(() => expect(told()).not.toEqual([]));

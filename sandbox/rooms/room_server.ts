@@ -210,7 +210,7 @@ export class RoomServer {
 
   /** The host adds a box when a guest asks for one. */
   private grantBox(room: Room, { person, text }: RoomLine): void {
-    if (person === room.host || !text.includes('福袋') || this.boxes.waitingIn(room).length > 0) return;
+    if (person === room.host || !text.includes('福袋') || this.boxes.isWaiting(room)) return;
     this.dropBox(room);
     this.scope.after(1500, () => this.services.world.rooms.say(room, room.host, '来啦，一起等它打开'));
   }
@@ -272,7 +272,7 @@ export class RoomServer {
           [wire.audience]: [...room.audience].map((one) => roomPersonJson(world, one)),
           [wire.arrivals]: [roomPersonJson(world, person)],
           [wire.events]: this.boxes
-            .waitingIn(room)
+            .leftFor(person, room)
             .map((box) => ({ [roomRecordEventWire.claimable]: boxJson(box) })),
         }
       : {
