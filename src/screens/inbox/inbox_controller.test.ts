@@ -73,6 +73,18 @@ test('two quick taps open one conversation; the next can be opened after it has 
   expect(controller.openPeer.value).toBeNull();
 });
 
+test('a tap opens the conversation that it was aimed at; a scroll was no tap', async () => {
+  const open = vi.fn(async () => {});
+  const { controller } = start({ open });
+  for (const scrolls of [false, true]) {
+    controller.touch('a');
+    controller.letGo({ scrolls });
+    await controller.openConversation('b');
+  }
+  await controller.openConversation('c');
+  expect(open.mock.calls).toEqual([['a'], ['b'], ['c']]);
+});
+
 test('a failed load keeps the conversations, and is tried again with the next look', async () => {
   const offline = new Error('offline');
   const inbox = { refresh: vi.fn().mockRejectedValue(offline), refreshIfStale: vi.fn() };

@@ -34,6 +34,7 @@ export class InboxController implements ListSource<ConversationRow> {
   private readonly openPeerHolder = new ValueHolder<ChatId | null>(null);
   private lastShown: readonly ConversationRow[] = [];
   private untouch = () => {};
+  private aimedAt: ChatId | undefined;
 
   /** Frozen while a finger is on the list, so that rows do not move under it. */
   readonly conversations = computed(() => {
@@ -86,13 +87,19 @@ export class InboxController implements ListSource<ConversationRow> {
     else void this.options.inbox.refreshIfStale();
   }
 
-  /** Call when a finger touches the list. */
-  touch(): void {
+  /**
+   * Call when a finger touches the list. `aimedAt` is the conversation that has just been there, if another one may have
+   * taken its place: a tap is meant for that one.
+   */
+  touch(aimedAt?: ChatId): void {
+    this.aimedAt = aimedAt;
     this.scope.drop(this.untouch);
     this.touched.value = true;
   }
 
-  letGo(): void {
+  /** Call when the finger has lifted, or has begun to scroll. */
+  letGo({ scrolls = false } = {}): void {
+    if (scrolls) this.aimedAt = undefined;
     this.scope.drop(this.untouch);
     this.untouch = this.scope.after(TAP_MS, () => {
       this.touched.value = false;
@@ -104,8 +111,10 @@ export class InboxController implements ListSource<ConversationRow> {
     this.revealedPeerHolder.value = peerId;
   }
 
-  /** Ignores further taps while the conversation opens. */
-  async openConversation(peerId: ChatId): Promise<void> {
+  /** Opens the pressed conversation, or the one aimed at. Ignores further taps while it opens. */
+  async openConversation(pressed: ChatId): Promise<void> {
+    const peerId = this.aimedAt ?? pressed;
+    this.aimedAt = undefined;
     if (this.openPeerHolder.peek() !== null) return;
     this.reveal(null);
     this.openPeerHolder.value = peerId;

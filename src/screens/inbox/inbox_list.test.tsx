@@ -12,7 +12,7 @@ import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { Platform } from '#platform/platform.ts';
 import { Navigation } from '#shared/navigation/navigation.ts';
-import { drag } from '#testing/drag.ts';
+import { drag, touch } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -108,6 +108,26 @@ test('the row being read stays in place when another conversation moves to the t
   await expect.poll(() => topOf('朋友25')).toBeUndefined();
   scroller.scrollTop = 0;
   await expect.poll(() => topOf('朋友50')! - topOf('朋友25')!, { timeout: 10_000 }).toBe(72); // still gliding
+});
+
+test('a tap opens the conversation that lay there when the person aimed, also if a new message has just moved the rows', async () => {
+  const { view, conversations, open } = show(5);
+  await expect.element(view.getByText('朋友4', { exact: true })).toBeVisible();
+  const nameAt = (x: number, y: number) =>
+    document.elementFromPoint(x, y)?.closest('.inbox-row')?.querySelector('.who')?.textContent;
+  const row = view.getByText('朋友1', { exact: true }).element().closest('.inbox-row')!;
+  const place = { x: 200, y: row.getBoundingClientRect().top + 5 };
+  const tap = async () => {
+    await touch('touchStart', place);
+    await touch('touchEnd');
+  };
+  conversations.update((rows) => [rows[4]!, ...rows.slice(0, 4)]);
+  await expect.poll(() => nameAt(place.x, place.y), { interval: 5 }).not.toBe('朋友1'); // the rows still glide
+  await tap();
+  await expect.poll(() => open.mock.calls).toEqual([['1']]);
+  await new Promise((done) => setTimeout(done, 400));
+  await tap();
+  await expect.poll(() => open.mock.calls).toEqual([['1'], ['0']]);
 });
 
 test('a heading shows only when its section has rows', async () => {

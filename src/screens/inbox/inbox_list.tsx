@@ -56,7 +56,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
     chats.noticeTold();
   });
   const frame = useRef<HTMLDivElement>(null);
-  useGlidingRows(frame, controller);
+  const glide = useGlidingRows(frame, controller);
   const entries = notices ? inbox.entries.value : [];
   const hasConversations = controller.conversations.value.length > 0;
   const unreadable = controller.unreadable.value;
@@ -69,11 +69,11 @@ export function InboxList({ notices = false, open }: InboxListProps) {
       ref={frame}
       style={{ height: '100%' }}
       onPointerDown={(event) => {
-        controller.touch();
+        controller.touch(glide.current?.aimedAt(event.clientY));
         if (!(event.target as Element).closest('.swipe-row')) controller.reveal(null);
       }}
       onPointerUp={() => controller.letGo()}
-      onPointerCancel={() => controller.letGo()}
+      onPointerCancel={() => controller.letGo({ scrolls: true })}
       onPointerLeave={() => controller.letGo()}
     >
       <RefreshList
@@ -95,7 +95,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
   );
 }
 
-function useGlidingRows(frame: { readonly current: HTMLElement | null }, controller: InboxController): void {
+function useGlidingRows(frame: { readonly current: HTMLElement | null }, controller: InboxController) {
   const glide = useRef<RowGlide>(undefined);
   useEffect(() => {
     if (!frame.current) return;
@@ -108,6 +108,7 @@ function useGlidingRows(frame: { readonly current: HTMLElement | null }, control
     };
   }, [controller]);
   useLayoutEffect(() => glide.current?.changed(), [controller.conversations.value]);
+  return glide;
 }
 
 interface HeadingsProps {

@@ -2,6 +2,14 @@ import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 
 const GLIDE = { duration: 280, easing: 'cubic-bezier(0, 0, 0.58, 1)' };
 
+/** People tap what they have seen this long before. */
+const AIM_MS = 350;
+
+interface Snapshot {
+  readonly time: number;
+  readonly places: ReadonlyMap<string, DOMRect>;
+}
+
 /** Attribute that identifies a row, wherever it stands in the list. */
 export const rowKeyAttribute = 'data-row-key';
 
@@ -9,6 +17,8 @@ export const rowKeyAttribute = 'data-row-key';
 export class RowGlide {
   private before: ReadonlyMap<string, DOMRect> = new Map();
   private frame = 0;
+  /** The places before each of the latest changes, the oldest first. */
+  private latest: readonly Snapshot[] = [];
 
   constructor(private readonly list: HTMLElement) {}
 
@@ -16,6 +26,16 @@ export class RowGlide {
   changing(): void {
     if (!this.list.checkVisibility({ visibilityProperty: true })) return;
     this.before = new Map([...this.rows()].map(([key, row]) => [key, row.getBoundingClientRect()]));
+    const time = performance.now();
+    this.latest = [...this.latest.filter((one) => time - one.time < AIM_MS), { time, places: this.before }];
+  }
+
+  /** The row that lay at this height when the person aimed at it, if rows have changed places since. */
+  aimedAt(y: number): string | undefined {
+    const now = performance.now();
+    const rows = this.rows();
+    const places = this.latest.flatMap((one) => (now - one.time < AIM_MS ? [...one.places] : []));
+    return places.find(([key, { top, bottom }]) => top <= y && y < bottom && rows.has(key))?.[0];
   }
 
   /** Call after the rows have changed. The animation starts once the list has put them in their places. */
