@@ -30,6 +30,7 @@ export function gatewayHandler(
   return async (request, response, path) => {
     const startedAt = performance.now();
     await sandbox.switches.arrival(path);
+    if (request.destroyed) return; // given up on the way
     const { status, reply } = await answer(request, path);
     const sent = await sandbox.switches.mayReply(path);
     if (sent) sendJson(response, status, reply);
