@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
 import { profileWire } from '#data/people/wire.ts';
 import { pageWire } from '#net/request_page.ts';
@@ -9,6 +9,7 @@ let gateway: FakeGateway;
 let followers: Followers;
 let refused: Error | undefined;
 let blocked: string[];
+const markStale = vi.fn();
 
 const page = (count: number) => ({
   [pageWire.next]: count,
@@ -28,7 +29,7 @@ beforeEach(() => {
         blocked.push(userId);
       },
     },
-    { markStale: () => {} },
+    { markStale },
   );
 });
 afterEach(() => followers.release());
@@ -56,6 +57,8 @@ test('a second tap on the same person blocks them', async () => {
   expect([followers.expanded.value, shown()]).toEqual([null, ['0', '1', '2']]);
   refused = undefined;
   await followers.block(second!);
+  markStale.mockClear();
   expect(await followers.block(second!)).toBe(true);
   expect([blocked, shown()]).toEqual([['1'], ['0', '2']]);
+  expect(markStale, 'the account has the number of followers').toHaveBeenCalled();
 });

@@ -25,7 +25,7 @@ export class Followers {
   constructor(
     gateway: Gateway,
     private readonly relations: Pick<Relations, 'beginRequest' | 'setUserRelation'>,
-    account: Pick<AccountStateStore, 'markStale'>,
+    private readonly account: Pick<AccountStateStore, 'markStale'>,
   ) {
     const page = { path: wire.followersPath, size: MAX_FOLLOWERS, readItem: readUserProfileFromMap };
     this.list = new PagedList({
@@ -53,6 +53,7 @@ export class Followers {
     this.collapse();
     await this.relations.setUserRelation(id, true);
     this.list.change((people) => people.filter((one) => one.id !== id));
+    this.account.markStale(); // one follower less, also for somebody who has left the page
     return true;
   }
 

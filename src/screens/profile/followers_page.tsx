@@ -45,10 +45,8 @@ export function FollowersPage() {
   const count = account.accountRecord.value?.followerCount ?? 0;
 
   const renderFollower = useMemo(() => {
-    const blocked = ({ gender }: UserProfile) => {
+    const blocked = ({ gender }: UserProfile) =>
       layers.toast(fillText(texts.blockedPerson, { person: wordForGender(gender) }));
-      account.markStale();
-    };
     const block = (person: UserProfile) =>
       run(
         () => followers.block(person),
