@@ -121,7 +121,7 @@ test('a call outlasts its token, also after a network failure, and ends when the
 
 test('people who hide who they are stay unknown before, during and after a call', async () => {
   const application = await startApplication();
-  const { world } = application.sandbox;
+  const { switches, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
   one.coins = 1000;
   const hidden = world.people.all.filter(({ masked }) => masked);
@@ -135,6 +135,7 @@ test('people who hide who they are stay unknown before, during and after a call'
     return facts.filter((fact) => shown.includes(fact));
   };
 
+  switches.arriveLate(callWire.joinedPath, 3000);
   await person.taps(homeTexts.voices);
   await person.taps(sharedTexts.maskedName);
   await person.sees(texts.startCall);
@@ -144,8 +145,9 @@ test('people who hide who they are stay unknown before, during and after a call'
   expect(await page.title()).toContain(fillText(texts.callWith, { name: sharedTexts.maskedName }));
   expect(await reveals()).toEqual([]);
   await person.taps(texts.gift);
-  // The minute that has begun is already paid.
-  await page.getByRole('button', { name: fillText(giftTexts.balance, { coins: one.coins }) }).waitFor();
+  await expect.poll(() => one.coins).toBeLessThan(1000); // the minute that has begun is already paid
+  const balance = page.getByRole('button', { name: fillText(giftTexts.balance, { coins: one.coins }) });
+  await balance.waitFor({ timeout: 30_000 }); // not only when the next minute begins
   await person.taps(page.getByText(world.rooms.gifts[0]!.name, { exact: true }));
   await person.taps(giftTexts.give);
   await person.sees(roomTexts.gave);
@@ -153,9 +155,16 @@ test('people who hide who they are stay unknown before, during and after a call'
   await person.taps(page.getByText('连麦卡'));
   await person.taps(giftTexts.useIt); // closes the panel
   await person.sees(callTexts.inCall);
+  const otherWindow = await person.opensWindow();
+  await otherWindow.taps(homeTexts.me);
+  await otherWindow.sees(`${one.coins}`);
+  one.coins = 777; // as after more minutes
+  await page.bringToFront();
   await person.taps(texts.hangUp);
   await person.taps(texts.hangUp);
   await person.sees(texts.lasted);
+  await otherWindow.sleeps(0);
+  await otherWindow.sees('777');
   expect(await reveals()).toEqual([]);
   await person.taps(texts.close);
   await person.goesBack();

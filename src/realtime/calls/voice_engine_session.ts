@@ -134,7 +134,8 @@ export class VoiceEngineSession {
     const report = async (signal: AbortSignal) => {
       await left;
       signal.throwIfAborted();
-      const result = await ask(gateway, { path: wire.endPath, params, signal }, readCallResult);
+      const changes = [`call ${callId}`]; // it may have cost something
+      const result = await ask(gateway, { path: wire.endPath, params, signal, changes }, readCallResult);
       this.endHolder.value = { result };
       onPaid();
       return result;

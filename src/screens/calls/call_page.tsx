@@ -31,6 +31,9 @@ interface CallPageProps {
   runKey: string;
 }
 
+/** On a slow line the service learns later than the person that both have joined, and counts the minutes from then. */
+const LATE_CHARGE_MS = 5000;
+
 /** The page of an accepted call. While the call runs, only the page's own buttons end it. */
 export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const gateway = useHolder(Gateway);
@@ -54,7 +57,11 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   useEffect(() => (over ? undefined : players.silence()), [players, over]);
   useEffect(() => (over ? undefined : calls.enterCall()), [calls, over]);
   const minute = useComputed(() => Math.floor((session.elapsedSeconds.value ?? -1) / 60)).value;
-  useEffect(() => wallet.markStale(), [wallet, minute]); // the service charges each minute at its start
+  useEffect(() => {
+    wallet.markStale(); // the service charges each minute at its start
+    const timer = setTimeout(() => wallet.markStale(), LATE_CHARGE_MS);
+    return () => clearTimeout(timer);
+  }, [wallet, minute]);
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {
