@@ -33,7 +33,6 @@ export const pageDependencies = [
   'mpegts.js',
   'protobufjs/minimal',
   'qrcode',
-  '@noble/ciphers/aes.js',
   '@noble/hashes/hmac.js',
   '@noble/hashes/legacy.js',
   '@noble/hashes/sha2.js',

@@ -12,7 +12,7 @@ function open(envelope: string): string {
 test.each([
   ['sorted by key, null as a word', { b: 'x y', a: null }, 'a=null&b=x y', 'a=&b=x+y'],
   ['nothing', {}, '', ''],
-])('encrypts the plain pairs and signs the encoded ones: %s', (_, parameters, plain, encoded) => {
+])('encrypts the plain pairs and signs the encoded ones: %s', async (_, parameters, plain, encoded) => {
   const digest = createHmac('sha1', keys.hmacKey).update(encoded).digest('hex');
-  expect(open(buildSignedRequestEnvelope(parameters, keys))).toBe(`${plain}&signature=${digest}`);
+  expect(open(await buildSignedRequestEnvelope(parameters, keys))).toBe(`${plain}&signature=${digest}`);
 });

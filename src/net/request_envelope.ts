@@ -11,10 +11,10 @@ const DIGEST_JOINER = '&signature=';
  * Packs parameters into one encrypted text: the plain pairs, sorted by key, and a digest of the encoded pairs.
  * The service expects the cipher text as both key and vector.
  */
-export function buildSignedRequestEnvelope(
+export async function buildSignedRequestEnvelope(
   parameters: Readonly<Record<string, QueryValue>>,
   keys: EnvelopeKeys,
-): string {
+): Promise<string> {
   const utf8 = new TextEncoder();
   const names = Object.keys(parameters).sort(); // sorted by UTF-16 code units
   const plain = names.map((name) => `${name}=${parameters[name] ?? null}`).join('&');

@@ -14,7 +14,7 @@ const signing = {
 
 // The sandbox's gateway and resolver server check every signature, so these tests need not.
 
-test('signs each request differently, and sends no user when nobody is signed in', () => {
+test('signs each request differently, and sends no user when nobody is signed in', async () => {
   const first = signGatewayRequest(signing, 'room/list', '', 'page=1+2');
   const second = signGatewayRequest(signing, 'room/list', '', 'page=1+2');
   expect(Object.keys(first.headers)).toEqual(['VX-SIGN', 'VX-ECT', 'VX-NS', 'VX-VER', 'Content-Type']);
@@ -22,7 +22,8 @@ test('signs each request differently, and sends no user when nobody is signed in
   expect(second.headers['VX-NS']).not.toBe(first.headers['VX-NS']);
 
   const settings = { ...signing, encryptionText: signing.signText };
-  const [one, other] = [1, 2].map(() => signResolverRequest(settings, 'me', '/v1/resolve', { name: 'a' }));
+  const sign = () => signResolverRequest(settings, 'me', '/v1/resolve', { name: 'a' });
+  const [one, other] = await Promise.all([sign(), sign()]);
   expect(one?.iv).not.toEqual(other?.iv);
 });
 

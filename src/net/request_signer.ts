@@ -39,18 +39,18 @@ export function signGatewayRequest(
 }
 
 /** Encrypts and signs a request to a resolver server. */
-export function signResolverRequest(
+export async function signResolverRequest(
   settings: Pick<ResolverSettings, 'keyArray' | 'signText' | 'encryptionText'>,
   clientText: string,
   path: string,
   question: Readonly<Record<string, string>>,
-): SignedResolverRequest {
+): Promise<SignedResolverRequest> {
   const random = randomPart();
   const seconds = secondsNow();
   const nonce = makeNonce(random, seconds);
   const iv = makeResolverIv(random, seconds);
   const encryptionKey = deriveEncryptionKey(settings.keyArray, settings.encryptionText);
-  const body = encryptToBase64(utf8.encode(JSON.stringify(question)), encryptionKey, iv);
+  const body = await encryptToBase64(utf8.encode(JSON.stringify(question)), encryptionKey, iv);
   const key = deriveSignKeyText(settings.keyArray, settings.signText);
   const headers = {
     'X-PELK-SIGN': signatureOf(`${key}${nonce}${path}${body}`),

@@ -59,7 +59,7 @@ export class ResolverClient {
 
   private async post(path: string, question: Readonly<Record<string, string>>): Promise<string> {
     const { scheme, host, port, connectAddress } = this.server;
-    const { headers, body, encryptionKey, iv } = signResolverRequest(
+    const { headers, body, encryptionKey, iv } = await signResolverRequest(
       this.settings,
       this.clientText(),
       path,
@@ -75,7 +75,7 @@ export class ResolverClient {
     });
     if (response.status === 200) {
       const utf8 = new TextDecoder('utf-8', { fatal: true });
-      return utf8.decode(decryptFromBase64(response.text(), encryptionKey, iv));
+      return utf8.decode(await decryptFromBase64(response.text(), encryptionKey, iv));
     }
     const text = response.text();
     throw new PelkHttpException(

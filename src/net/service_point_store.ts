@@ -20,7 +20,7 @@ export class ServicePointStore {
   async storeServicePoints(services: ServiceMap): Promise<void> {
     const points = [...services].map(([name, point]) => [name, writeServicePoint(point)]);
     const json = new TextEncoder().encode(JSON.stringify(Object.fromEntries(points)));
-    const text = encryptToBase64(json, this.keys.storeKey, this.keys.storeVector);
+    const text = await encryptToBase64(json, this.keys.storeKey, this.keys.storeVector);
     await this.storage.write(ENTRY, text).catch(() => {});
   }
 
@@ -28,17 +28,17 @@ export class ServicePointStore {
     const entries = await this.storage.load().catch(() => new Map());
     const present = entries.get(ENTRY);
     const older = entries.get(OLDER_ENTRY);
-    const services = this.open(present);
+    const services = await this.open(present);
     if (services) return services;
-    const olderServices = this.open(older);
+    const olderServices = await this.open(older);
     if (olderServices && !present) await this.storage.write(ENTRY, older).catch(() => {});
     return olderServices ?? new Map();
   }
 
-  private open(text: unknown): ServiceMap | null {
+  private async open(text: unknown): Promise<ServiceMap | null> {
     if (typeof text !== 'string' || !text) return null;
     try {
-      const bytes = decryptFromBase64(text, this.keys.storeKey, this.keys.storeVector);
+      const bytes = await decryptFromBase64(text, this.keys.storeKey, this.keys.storeVector);
       const points = Object.entries(decodeJsonMap(JSON.parse(new TextDecoder().decode(bytes))));
       return new Map(points.map(([name, point]) => [name, readServicePointFromConfig(point)]));
     } catch {

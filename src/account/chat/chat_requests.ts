@@ -88,8 +88,8 @@ export class ChatRequests {
   }
 
   /** Sends a message and returns its id at the service. */
-  postChatMessage(message: ChatMessage, token: string): Promise<number> {
-    const envelope = buildSignedRequestEnvelope(
+  async postChatMessage(message: ChatMessage, token: string): Promise<number> {
+    const envelope = await buildSignedRequestEnvelope(
       {
         [wire.userId]: message.senderId,
         [wire.peerId]: message.peerId,
