@@ -4,6 +4,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { profileWire as profile } from '#data/people/wire.ts';
 import type { ContestEventKind } from '#data/rooms/room_events.ts';
 import { roomChallengeWire as told } from '#data/rooms/wire.ts';
+import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomPanelModel } from '../page/room_panel_model.ts';
@@ -78,8 +79,11 @@ test('leaving the room during a challenge restores the full picture', async () =
   expect(shown().at(-1)).toBe(0);
 });
 
-test('a challenge that began before the first update is loaded at the next hit', async () => {
-  const { receive, shown, gateway } = await enter();
+test.each([
+  ['began before the first update', {}],
+  ['was refused to the visitor at first', refusal(503, 'busy')],
+])('a challenge that %s is loaded at the next hit', async (_, answer) => {
+  const { receive, shown, gateway } = await enter(answer);
   gateway.answer(wire.contestPath, { [told.challenge]: start(progress(2)) });
   receive(['splitUpdated', progress(3)]);
   await vi.advanceTimersByTimeAsync(0);

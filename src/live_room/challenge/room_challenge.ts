@@ -10,6 +10,7 @@ import {
   readChallengeStart,
 } from '#data/rooms/room_challenge.ts';
 import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { loadBeforeEvents } from '../connection/load_before_events.ts';
 import { watchForMissedEnd } from '../contest/missed_end.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
@@ -81,7 +82,10 @@ export class RoomChallenge {
         const outdated = this.anyEnded || this.tickerHolder.peek() !== null;
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
-      () => {}, // the person has left, or the answer is unreadable
+      (error) => {
+        // After a refusal, the next event asks again. Otherwise the person has left, or the answer is unreadable.
+        this.loading = !isRefusal(error);
+      },
     );
   }
 

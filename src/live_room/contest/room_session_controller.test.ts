@@ -4,7 +4,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import type { ContestEventKind } from '#data/rooms/room_events.ts';
 import { roomContestWire as told } from '#data/rooms/wire.ts';
-import { unreachable } from '#testing/fake_gateway.ts';
+import { refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { MessagePanelMode, RoomPanelModel } from '../page/room_panel_model.ts';
@@ -137,8 +137,11 @@ test('a contest begins without the score of the last one, also if the end of tha
   expect(session.score.value).toMatchObject({ tally: { ownScore: 0 }, outcome: null, status: null });
 });
 
-test('a contest that began before the first update is loaded when its score comes', async () => {
-  const { receive, shown, gateway } = await enter();
+test.each([
+  ['began before the first update', {}],
+  ['was refused to the visitor at first', refusal(503, 'busy')],
+])('a contest that %s is loaded when its score comes', async (_, answer) => {
+  const { receive, shown, gateway } = await enter(answer);
   gateway.answer(wire.contestPath, { [told.contest]: { ...contest(4), ...tally(6) } });
   await receive(['tally', tally(5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });

@@ -22,7 +22,7 @@ import {
   readRoomTally,
 } from '#data/rooms/room_contest.ts';
 import type { ContestEventKind, RoomEvent } from '#data/rooms/room_events.ts';
-import { isLasting } from '#net/gateway.ts';
+import { isLasting, isRefusal } from '#net/gateway.ts';
 import { loadBeforeEvents } from '../connection/load_before_events.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -122,7 +122,10 @@ export class RoomSessionController {
         this.loading = false;
         if (snapshot) this.join(snapshot, score);
       },
-      () => {}, // the person has left, or the answer is unreadable
+      (error) => {
+        // After a refusal, the next event asks again. Otherwise the person has left, or the answer is unreadable.
+        this.loading = !isRefusal(error);
+      },
     );
   }
 
