@@ -297,6 +297,17 @@ test('a jump to another post just after a swipe ends the swipe', async () => {
   expect(pages.resting.value).toBe(3);
 });
 
+test('a turn to the page that a swipe leads to goes on from where the pages are', async () => {
+  const pages = new PagePosition(1);
+  const view = render(feed(pages, 'abcdef'));
+  await (await drag({ x: 200, y: 700 }, { x: 200, y: 500 })).lift();
+  while (pages.between.value < 1.2) await new Promise(requestAnimationFrame);
+  pages.goTo(2);
+  const places = await placesOf(view.getByText('c').element());
+  expect(places.toSorted((a, b) => b - a)).toEqual(places);
+  expect([places.at(-1), pages.resting.value]).toEqual([0, 2]);
+});
+
 test.each([
   [0, 2, 1, 200],
   [3, 1, 0, 200],

@@ -195,6 +195,7 @@ export class PagerScroll {
   private setStill(still: boolean): void {
     const at = this.offset / this.size;
     this.stopping = still;
+    this.element.style.scrollSnapType = 'none'; // or the browser would jump to the nearest page
     this.element.style.overflow = still ? 'clip' : '';
     this.moveStrip(still ? -at : 0);
     this.jump(at);
