@@ -59,6 +59,17 @@ test('the visible room stays when the list changes; if it is gone, the next one 
   expect([seen(), chosen()]).toEqual(['x', 'x']);
 });
 
+test('a swipe goes on when the list has loaded again meanwhile', () => {
+  pager.pages.goTo(3);
+  pager.pages.follow(3.6);
+  const list = roomsOf('xabcdefgh');
+  batch(() => {
+    rooms.currentItem.value = list.find(({ id }) => id === 'd') ?? null;
+    rooms.firstList.value = list;
+  });
+  expect([seen(), pager.pages.between.value]).toEqual(['e', 4.6]);
+});
+
 test('follows the person to the room that they chose on another page', () => {
   rooms.currentItem.value = rooms.firstList.value?.[5] ?? null;
   expect(seen()).toBe('f');

@@ -1,4 +1,4 @@
-import { batch } from '@preact/signals-core';
+import { batch, computed } from '@preact/signals-core';
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { wasRefreshed } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
@@ -38,7 +38,9 @@ export class FeedPager {
 
   start(): void {
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list)));
-    this.scope.own(this.rooms.currentItem.subscribe((item) => this.goTo(item)));
+    // A new object of the same room must not turn the pages back during a swipe.
+    const current = computed(() => this.rooms.currentItem.value?.id);
+    this.scope.own(current.subscribe((id) => this.goTo(id)));
     this.scope.own(this.pages.resting.subscribe((at) => this.select(at)));
     this.scope.own(
       this.chosen.subscribe((chosen) => {
@@ -73,8 +75,8 @@ export class FeedPager {
   }
 
   /** Turns to the room that the person has moved on to, on another page. */
-  private goTo(item: FeedEntry | null): void {
-    const at = this.itemsHolder.peek()?.findIndex(({ id }) => id === item?.id) ?? -1;
+  private goTo(roomId: RoomId | undefined): void {
+    const at = this.itemsHolder.peek()?.findIndex(({ id }) => id === roomId) ?? -1;
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
   }
 
