@@ -154,6 +154,15 @@ test('an answer requested before a removal or unfollow does not bring the room b
   expect(ids()).toEqual(['abcde', 'bde']);
 });
 
+test('a hidden room stays away when the lists load again before the service has answered', async () => {
+  await show('abc', 'b');
+  const hiding = Promise.withResolvers<void>();
+  rooms.dropItemsFromLists(['b'], hiding.promise);
+  await rooms.refresh();
+  expect(ids()).toEqual(['ac', '']);
+  hiding.resolve();
+});
+
 test("a failed load of followed people's rooms is reported until it succeeds", async () => {
   gateway.answer(wire.followedRoomsPath, unreachable());
   expect(await rooms.followed.refresh()).toBe(LoadOutcome.failure);

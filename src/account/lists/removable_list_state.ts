@@ -160,12 +160,19 @@ export class RemovableListState {
     this.removedBatchEventsEmitter.emit(ids);
   }
 
-  /** Removes rooms without emitting an event. */
-  dropItemsFromLists(ids: readonly RoomId[]): void {
+  /** Removes rooms without emitting an event. Pass the request that hides them if it has no answer yet. */
+  dropItemsFromLists(ids: readonly RoomId[], request?: Promise<unknown>): void {
     const before = this.rooms.state.peek().items.length;
     for (const id of ids) this.records.forget(id);
-    this.rooms.change(without(({ id }) => ids.includes(id) && id !== this.currentItem.peek()?.id));
-    this.followed.change(without(({ id }) => ids.includes(id)));
+    const isOther = (id: RoomId) => id !== this.currentItem.peek()?.id;
+    this.rooms.change(
+      without(({ id }) => ids.includes(id) && isOther(id)),
+      request,
+    );
+    this.followed.change(
+      without(({ id }) => ids.includes(id)),
+      request,
+    );
     if (before > 0 && this.rooms.state.peek().items.length === 0) this.rooms.markStale();
   }
 

@@ -24,10 +24,10 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
 
   const hide = (room: FeedEntry) => {
     if (rooms.currentItem.peek()?.id === room.id) rooms.currentItem.value = null;
-    rooms.dropItemsFromLists([room.id]);
     const params = { [wire.userId]: room.host.id, [wire.reason]: 0 };
+    const request = ask(gateway, { path: wire.hidePath, params });
     // The room disappears from the lists even if the request fails.
-    ask(gateway, { path: wire.hidePath, params }).catch(() => {});
+    rooms.dropItemsFromLists([room.id], request);
   };
 
   return async (room: FeedEntry, position: number): Promise<void> => {

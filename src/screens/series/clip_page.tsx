@@ -24,7 +24,7 @@ import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { useClipOffer } from './clip_offer.tsx';
 import './clip_page.css';
-import { ClipLike } from './clip_like.ts';
+import type { ClipLike } from './clip_like.ts';
 import type { SeriesViewer } from './series_viewer.ts';
 import { texts } from './texts.ts';
 
@@ -85,10 +85,7 @@ const Waiting = () => (
 function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
   const layers = useLayers();
   const offer = useClipOffer(viewer);
-  const like = useController(
-    () =>
-      new ClipLike({ liked: post.liked, count: post.likeCount }, (wanted) => viewer.like(clip.id, wanted)),
-  );
+  const like = viewer.likeOf(post);
   const [seeking, setSeeking] = useState(false);
   const [plays, setPlays] = useState(false);
   // After a payment the clip is unlocked at once, and its video comes with the next post.

@@ -4,7 +4,7 @@ import { profileWire } from '#data/people/wire.ts';
 import type { LastClip } from '#data/posts/collection_summary.ts';
 import { seriesClipWire as clip } from '#data/posts/wire.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { newWallet } from '#testing/wallet.ts';
@@ -177,10 +177,15 @@ test('clips that were unlocked on another page are loaded again, also one that w
   expect([openClips(), viewer.postIfHere(1)]).toEqual([[1, 2, 3], undefined]);
 });
 
-test('a liked clip is still liked when the person comes back to it', async () => {
-  await viewer.post(1);
-  await viewer.like(1, { liked: true, count: 5 });
-  expect(viewer.postIfHere(1)).toMatchObject({ liked: true, likeCount: 5 });
+test('a liked clip is still liked when the person comes back to it before the answer, unless it is refused', async () => {
+  const like = async () => viewer.likeOf(await viewer.post(1));
+  const late = gateway.hold(wire.likePath);
+  const first = (await like()).toggle();
+  expect((await like()).liking.value).toEqual({ liked: true, count: 5 });
+  gateway.answer(wire.likePath, refusal(1));
+  late.release();
+  await expect(first).rejects.toThrow();
+  expect((await like()).liking.value).toEqual({ liked: false, count: 4 });
 });
 
 test('plays the next clip, but not after a manual page turn or pick, nor after the last clip', () => {

@@ -12,7 +12,7 @@ import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
-import type { Liking } from './clip_like.ts';
+import { ClipLike, type Liking } from './clip_like.ts';
 import type { SeriesViewerRequests } from './series_requests.ts';
 import { WHOLE_SERIES } from './wire.ts';
 
@@ -38,6 +38,7 @@ export class SeriesViewer {
   private readonly stateHolder = this.scope.own(new ValueHolder<SeriesState>({ kind: 'loading' }));
   private readonly lastWatchedHolder = this.scope.own(new ValueHolder<number | null>(null));
   private readonly posts = new AsyncCache((clipId: number) => this.services.requests.clip(clipId));
+  private readonly likes = new Map<number, ClipLike>();
 
   readonly pages = this.scope.own(new PagePosition());
   readonly state: ReadonlySignal<SeriesState> = this.stateHolder;
@@ -118,11 +119,14 @@ export class SeriesViewer {
       .catch((error) => console.warn('the place in a series was not kept', error));
   }
 
-  /** Stores a like, so that it still shows when the person comes back to the clip. */
-  async like(clipId: number, { liked, count }: Liking): Promise<void> {
-    await this.services.requests.sendItemLike(clipId, liked);
-    const post = this.posts.peek(clipId);
-    if (post) this.posts.put(clipId, { ...post, liked, likeCount: count });
+  /** The person's like of a clip. It outlives the clip's page, which leaves when they move on. */
+  likeOf({ clipId, liked, likeCount }: ClipPost): ClipLike {
+    const known = this.likes.get(clipId);
+    if (known) return known;
+    const send = (wanted: Liking) => this.services.requests.sendItemLike(clipId, wanted.liked);
+    const like = this.scope.own(new ClipLike({ liked, count: likeCount }, send));
+    this.likes.set(clipId, like);
+    return like;
   }
 
   /** Buys a clip, or the whole series that is offered with it. */
