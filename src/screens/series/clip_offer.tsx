@@ -1,3 +1,4 @@
+import { useSignalEffect } from '@preact/signals';
 import { PriceChangedError } from '#account/coins/price_changed.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ClipPost, SeriesClip } from '#data/posts/series.ts';
@@ -27,7 +28,7 @@ export function useClipOffer(viewer: SeriesViewer) {
   return async function offer(clip: SeriesClip, shown: ClipPost, { unasked = false } = {}): Promise<void> {
     const post = viewer.postIfHere(clip.id) ?? shown; // its prices may have changed since it was shown
     const choice = await layers.dialog<Choice>(
-      (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
+      (layer) => <ClipOffer post={post} viewer={viewer} onEnd={(chosen) => layer.close(chosen)} />,
       { label: texts.locked, unasked },
     );
     if (choice === undefined) return;
@@ -48,7 +49,17 @@ export function useClipOffer(viewer: SeriesViewer) {
   };
 }
 
-function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choice) => void }) {
+interface ClipOfferProps {
+  post: ClipPost;
+  viewer: Pick<SeriesViewer, 'currentId'>;
+  onEnd: (choice?: Choice) => void;
+}
+
+function ClipOffer({ post, viewer, onEnd }: ClipOfferProps) {
+  // An offer that has just opened by itself lets a swipe through. The person must not pay for the clip that they left.
+  useSignalEffect(() => {
+    if (viewer.currentId.value !== post.clipId) onEnd();
+  });
   return (
     <div class="clip-offer">
       <LanternArt />
@@ -56,19 +67,15 @@ function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choi
         {texts.locked}
       </Text>
       {post.offerUrl && (
-        <Pressable class="page" onPress={() => onChoose('page')}>
+        <Pressable class="page" onPress={() => onEnd('page')}>
           {texts.otherOffer}
         </Pressable>
       )}
       <div class="prices">
         {post.wholePrice !== null && (
-          <PriceButton
-            label={texts.unlockSeries}
-            price={post.wholePrice}
-            onPress={() => onChoose('series')}
-          />
+          <PriceButton label={texts.unlockSeries} price={post.wholePrice} onPress={() => onEnd('series')} />
         )}
-        <PriceButton label={texts.unlockClip} price={post.clipPrice} onPress={() => onChoose('clip')} />
+        <PriceButton label={texts.unlockClip} price={post.clipPrice} onPress={() => onEnd('clip')} />
       </div>
     </div>
   );

@@ -1,4 +1,4 @@
-import { untracked } from '@preact/signals-core';
+import { computed, untracked } from '@preact/signals-core';
 import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { requiredInt } from '#core/json.ts';
@@ -44,6 +44,10 @@ export class SeriesViewer {
   readonly state: ReadonlySignal<SeriesState> = this.stateHolder;
   /** The clip that the person watched last, in this visit or an earlier one. */
   readonly lastWatched: ReadonlySignal<number | null> = this.lastWatchedHolder;
+  /** The clip in front, or the next one while pages turn. */
+  readonly currentId: ReadonlySignal<number | undefined> = computed(
+    () => this.clips[this.pages.index.value]?.id,
+  );
 
   constructor(
     private readonly seriesId: string,
