@@ -8,8 +8,11 @@ const LOOK_EVERY_MS = 50;
 export const SEEN_MS = STOP_MS + LOOK_EVERY_MS;
 /** Taps within this distance, in pixels, are at the same place: a finger never hits the same point twice. */
 const SAME_PLACE = 40;
-/** How long after a tap another one at the same place may still be meant for what lay there. */
-const WATCH_MS = 1500;
+/**
+ * For so many looks after a tap, another one at the same place may still be meant for what lay there. A time would not do:
+ * taps wait while the page stands still.
+ */
+const LOOKS = 30;
 
 interface Tap {
   readonly x: number;
@@ -38,6 +41,7 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
   /** A view that lets taps through as yet. It has been in sight for a while when it begins to take them. */
   let unasked: Element | null = null;
   let watch: ReturnType<typeof setInterval> | undefined;
+  let looks = 0;
 
   const look = () => {
     const before = unasked;
@@ -45,7 +49,7 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
     if (!last) return;
     const now = thingAt(last);
     if (now !== thing) [thing, since] = [now, performance.now() - (before?.contains(now) ? NOTICED_MS : 0)];
-    if (performance.now() - last.time < WATCH_MS) return;
+    if (++looks < LOOKS) return;
     clearInterval(watch);
     last = first = undefined;
     thing = unasked = null; // a closed page would be kept
@@ -57,6 +61,7 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
     thing = thingOf(target as Element); // looking at the place would lay out the page before it answers
     last = { x, y, time, thing };
     if (!again || !first || time - first.time >= DOUBLE_TAP_MS) first = last;
+    looks = 0;
     clearInterval(watch);
     watch = setInterval(look, LOOK_EVERY_MS);
   };

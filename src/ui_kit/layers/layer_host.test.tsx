@@ -189,6 +189,33 @@ test('a button that commits ignores a tap at once after something else lay there
   await expect.poll(() => pay.mock.calls.length).toBe(5);
 });
 
+test('a tap that waited while the page stood still is for what lay there before', async () => {
+  const pay = vi.fn();
+  const open = new ValueHolder(false);
+  const style = { width: 200, height: 80 };
+  const Door = () =>
+    open.value ? (
+      <Pressable key="pay" label="付费进入" commits onPress={pay} style={style} />
+    ) : (
+      <Pressable key="room" label="房间" style={style} />
+    );
+  show(<Door />);
+  await tapsOn({ x: 20, y: 20 }, 1);
+  open.value = true;
+  await expect.element(button('付费进入')).toBeVisible();
+  const timeStamp = performance.now();
+  while (performance.now() < timeStamp + 1600);
+  await delay(20); // timers may run before the tap that waits
+  const finger = { clientX: 20, clientY: 20, detail: 1, bubbles: true };
+  for (const event of [new PointerEvent('pointerup', finger), new MouseEvent('click', finger)]) {
+    button('付费进入')
+      .element()
+      .dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
+  }
+  await delay(100); // a press acts after the next frame
+  expect(pay).not.toHaveBeenCalled();
+});
+
 test('a button that commits counts as seen from when its dialog has opened by itself, not from when that takes taps', async () => {
   const pay = vi.fn();
   show(<p>视频</p>);
