@@ -7,7 +7,10 @@ const MIN_VIDEO_SECONDS = 5;
 const MAX_VIDEO_SECONDS = 600;
 
 export interface PickedVideo {
+  /** Without the camera's notes: this is sent. */
   readonly file: File;
+  /** For taking pictures from it: Firefox cannot jump to every moment of a file that is made of pieces. */
+  readonly original: File;
   /** Rounded to whole seconds. */
   readonly durationSeconds: number;
   readonly firstFrame: File;
@@ -36,7 +39,7 @@ export async function describeVideo(file: File): Promise<PickedVideo> {
     const frame = await frames.at(0, { quality: 1 });
     await frames.at(frames.durationSeconds, { quality: 0 }); // fails if the end of the file is missing
     const firstFrame = new File([frame], `${Date.now()}.jpg`, { type: frame.type });
-    return { file: await withoutNotes(file), durationSeconds, firstFrame };
+    return { file: await withoutNotes(file), original: file, durationSeconds, firstFrame };
   } finally {
     frames.release();
   }

@@ -91,7 +91,7 @@ function VideoSection({ form }: { form: ClipForm }) {
   const pickCover = async () => {
     if (!video) return;
     const chosen: File | undefined = await navigation.push(RouteName.videoCover, {
-      file: video.file,
+      file: video.original,
       durationSeconds: video.durationSeconds,
     });
     if (chosen) form.chooseCover(chosen);
