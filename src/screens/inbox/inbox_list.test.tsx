@@ -117,8 +117,8 @@ test('a tap opens the conversation that lay there when the person aimed, also if
     document.elementFromPoint(x, y)?.closest('.inbox-row')?.querySelector('.who')?.textContent;
   const row = view.getByText('朋友1', { exact: true }).element().closest('.inbox-row')!;
   const place = { x: 200, y: row.getBoundingClientRect().top + 5 };
-  const tap = async () => {
-    await touch('touchStart', place);
+  const tap = async (below = 0) => {
+    await touch('touchStart', { x: place.x, y: place.y + below });
     await touch('touchEnd');
   };
   conversations.update((rows) => [rows[4]!, ...rows.slice(0, 4)]);
@@ -128,6 +128,14 @@ test('a tap opens the conversation that lay there when the person aimed, also if
   await new Promise((done) => setTimeout(done, 400));
   await tap();
   await expect.poll(() => open.mock.calls).toEqual([['1'], ['0']]);
+
+  await new Promise((done) => setTimeout(done, 100)); // just after a tap the rows stay in place
+  conversations.update((rows) => [rows[4]!, ...rows.slice(0, 4)]);
+  await new Promise((done) => setTimeout(done, 130));
+  conversations.update(([first, ...rows]) => [{ ...first!, unreadCount: 1 }, ...rows]); // while the rows still glide
+  await new Promise((done) => setTimeout(done, 260));
+  await tap(60);
+  await expect.poll(() => open.mock.calls).toEqual([['1'], ['0'], ['4']]);
 });
 
 test('a heading shows only when its section has rows', async () => {

@@ -7,6 +7,7 @@ const AIM_MS = 350;
 
 interface Snapshot {
   readonly time: number;
+  /** Where the rows lay, or were gliding to. */
   readonly places: ReadonlyMap<string, DOMRect>;
 }
 
@@ -25,9 +26,11 @@ export class RowGlide {
   /** Call before the rows change. */
   changing(): void {
     if (!this.list.checkVisibility({ visibilityProperty: true })) return;
-    this.before = new Map([...this.rows()].map(([key, row]) => [key, row.getBoundingClientRect()]));
+    const rows = [...this.rows()];
+    this.before = new Map(rows.map(([key, row]) => [key, row.getBoundingClientRect()]));
+    const places = new Map(rows.map(([key, row]) => [key, row.parentElement!.getBoundingClientRect()]));
     const time = performance.now();
-    this.latest = [...this.latest.filter((one) => time - one.time < AIM_MS), { time, places: this.before }];
+    this.latest = [...this.latest.filter((one) => time - one.time < AIM_MS), { time, places }];
   }
 
   /** The row that lay at this height when the person aimed at it, if rows have changed places since. */
