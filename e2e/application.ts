@@ -205,7 +205,7 @@ export class Person {
 
   /**
    * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving, and looks for a
-   * moment at what is new before a press that cannot be taken back.
+   * moment at what is new before a press that cannot be taken back, or on a conversation that may just have moved.
    */
   async taps(what: string | RegExp | Locator): Promise<void> {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
@@ -214,7 +214,7 @@ export class Person {
     for (const control of await this.page.evaluate(findCoveredControls)) this.covered.add(control);
     await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
     const looks = await target.evaluate(
-      (element) => element.closest('[data-commits], [data-since]') !== null,
+      (element) => element.closest('[data-commits], [data-since], [data-row-key]') !== null,
     );
     if (looks) await delay(SEEN_MS);
     await target.tap();
