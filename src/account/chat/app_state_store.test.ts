@@ -326,6 +326,20 @@ test('offline, everything stored is shown; missed messages arrive afterwards', a
   await eventually(() => conversation.access.value.availability).toBe('allowed');
 });
 
+test('an open chat loads what is missing once the service answers again, although the network was never away', async () => {
+  const device = new Device(me);
+  await device.store.syncConversations();
+  device.falseAnswers.set(wire.messagesPath, () => {
+    throw unreachable();
+  });
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.history.value.error).toEqual(unreachable());
+  device.falseAnswers.clear();
+  await eventually(() => conversation.history.value.error).toBeNull();
+  expect(textsOf(conversation)).toEqual(textsInWorld(me, friend));
+});
+
 test('in a known chat, the person can write before names and pictures have loaded', async () => {
   const device = new Device(me);
   const isKnown = ({ peerId, peer }: ConversationRow) => peerId === friend.aliasId && peer !== null;

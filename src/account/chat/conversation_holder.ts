@@ -91,6 +91,8 @@ export class ConversationHolder {
   private readonly messages = new ValueHolder(NOTHING_YET);
   private readonly pagesInFront = new ValueHolder(0);
   private readonly pageLoads = new LatestOnly();
+  /** Repeats a load of missing messages that has failed. */
+  private readonly repeats = new LatestOnly();
   /**
    * Where the next page of older messages begins. It may differ from the oldest message in the list: a new one
    * can have a time long ago.
@@ -121,6 +123,7 @@ export class ConversationHolder {
     this.scope.own(this.messages);
     this.accessCheck = this.scope.own(new ChatAccessCheck(peerId, services));
     this.scope.own(this.pageLoads);
+    this.scope.own(this.repeats);
     this.scope.own(
       effect(() => {
         if (this.active.value) untracked(() => this.markConversationRead().catch(() => {}));
@@ -147,7 +150,9 @@ export class ConversationHolder {
   /** Call this once for each `openConversation`. */
   release(): void {
     this.pages--;
-    if (this.pages === 0) this.onLeft(this);
+    if (this.pages !== 0) return;
+    this.repeats.cancel();
+    this.onLeft(this);
   }
 
   /**
@@ -172,8 +177,10 @@ export class ConversationHolder {
     try {
       await this.services.loadMissing(this.peerId);
       this.change({ error: null });
+      this.repeats.cancel();
     } catch (error) {
       this.change({ error });
+      if (this.pages > 0 && !this.scope.released) this.refreshOnceAnswered();
     }
     await this.followStorage(known).catch(() => {}); // the next refresh tries again
     // The service may have missed what was read while the network was away.
@@ -257,6 +264,14 @@ export class ConversationHolder {
   /** Releases the conversation for good; called by `OpenConversations`. */
   end(): void {
     this.scope.release();
+  }
+
+  /** The service can also have been away without the network: then nothing else tells that it is back. */
+  private refreshOnceAnswered(): void {
+    const { signal } = this.repeats.begin();
+    const load = () => this.services.loadMissing(this.peerId);
+    const refresh = () => (signal.aborted ? undefined : this.refresh());
+    retryLoad(load, { signal }).then(refresh, () => {}); // fails once the page has closed
   }
 
   private async send(kind: MessageBodyKind, content: string): Promise<void> {
