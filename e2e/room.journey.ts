@@ -216,7 +216,7 @@ test('a paid room shows only its price, and opens once it is paid', async () => 
   expect(lin.coins).toBe(40);
 });
 
-test('Back closes the games at once; a game that is being played asks first, but only once', async () => {
+test('Back closes the games at once, but asks first while one is being played', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);
   const person = await application.person({ account: '13800000001' });
@@ -228,12 +228,13 @@ test('Back closes the games at once; a game that is being played asks first, but
   await games.waitFor({ state: 'detached' });
   await person.taps(texts.games);
   await person.taps('猜灯谜');
-  await person.goesBack();
-  await person.sees(texts.leaveGame);
-  await person.goesBack();
-  await person.doesNotSee(texts.leaveGame);
-  expect(await games.count()).toBe(1);
-  await person.goesBack();
+  await person.page.frameLocator('.entry-panel iframe').getByRole('button').first().waitFor();
+  for (const answer of [kitTexts.cancel, kitTexts.accept]) {
+    await person.goesBack();
+    await person.sees(texts.leaveGame);
+    expect(await person.page.locator('.entry-panel').count()).toBe(1);
+    await person.taps(answer);
+  }
   await games.waitFor({ state: 'detached' });
 });
 

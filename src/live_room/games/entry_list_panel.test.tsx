@@ -27,7 +27,7 @@ function open(webEntries: () => Promise<object[]>, onShift = (_: number) => {}) 
   return render(
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <EntryListPanel onClose={() => {}} onBack={() => {}} onShift={onShift} />
+        <EntryListPanel onClose={() => {}} onLeaveList={() => {}} onShift={onShift} />
       </LayerHost>
     </HolderProvider>,
   );

@@ -32,19 +32,19 @@ interface ChosenGame {
 
 interface EntryListPanelProps {
   onClose: () => void;
-  /** Called by Back and Escape, with whether the person is playing. */
-  onBack: (playing: boolean) => unknown;
+  /** Called by Back and Escape while no game is open: there is nothing to lose. */
+  onLeaveList: () => void;
   /** How far the picture and its overlay must move up; zero for a game as high as the room. */
   onShift: (height: number) => void;
 }
 
 /** A panel with small games below the picture. */
-export function EntryListPanel({ onClose, onBack, onShift }: EntryListPanelProps) {
+export function EntryListPanel({ onClose, onLeaveList, onShift }: EntryListPanelProps) {
   const [game, choose] = useState<ChosenGame>();
   const height = (game ? heightOf(game) : LIST_HEIGHT) + screenMetrics.value.insets.bottom;
   const shift = game && isHigh(game) ? 0 : height;
   useLayoutEffect(() => onShift(shift), [shift]);
-  useBack(() => onBack(game !== undefined), { byEscape: true });
+  useBack(game ? onClose : onLeaveList, { byEscape: true });
   const panel = useRef<HTMLDivElement>(null);
   // The pressed button is gone.
   useLayoutEffect(() => panel.current?.focus({ preventScroll: true, focusVisible: false }), [game]);

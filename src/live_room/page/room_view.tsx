@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/people/relations.ts';
-import { ageFromNow, neverYet } from '#core/age.ts';
 import { giftSources } from '#gifts/wire.ts';
 import { FeatureGuide } from '#shared/guide/feature_guide.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
@@ -55,8 +54,6 @@ import { useSwitchRoom } from './use_switch_room.ts';
 const REMINDER_MS = 60_000;
 /** If something else is open by then, the reminder waits this long and tries again. */
 const REMIND_LATER_MS = 5000;
-/** Who presses Back again this soon after closing a question goes on leaving. */
-const STILL_LEAVING_MS = 3000;
 
 /** Everything over a room's picture. A swipe moves it aside. */
 export function RoomView() {
@@ -140,7 +137,7 @@ function Foreground() {
         <RoomGiftEffects />
       </RenderLater>
       {games.open && (
-        <EntryListPanel onClose={games.askToClose} onBack={games.goBack} onShift={games.setHeight} />
+        <EntryListPanel onClose={games.askToClose} onLeaveList={games.close} onShift={games.setHeight} />
       )}
       <footer>
         {speaking ? (
@@ -261,7 +258,6 @@ function useGames() {
   const media = useHolder(RoomMediaController);
   const layers = useLayers();
   const [open, setOpen] = useState(false);
-  const sinceAnswer = useRef(neverYet);
   const setHeight = (height: number) => {
     media.coveredBelow.value = height;
   };
@@ -275,12 +271,8 @@ function useGames() {
   };
   const askToClose = async () => {
     if (await confirm(layers, { message: texts.leaveGame })) close();
-    else sinceAnswer.current = ageFromNow();
   };
-  /** Without a game there is nothing to lose. In a game Back asks, but not again and again. */
-  const goBack = (playing: boolean) =>
-    playing && sinceAnswer.current() > STILL_LEAVING_MS ? askToClose() : close();
-  return { open, height: media.coveredBelow.value, setHeight, show, close, askToClose, goBack };
+  return { open, height: media.coveredBelow.value, setHeight, show, close, askToClose };
 }
 
 function ChatArea(taps: RoomChatListProps) {
