@@ -197,6 +197,19 @@ function followsMany({ unfollowed, listed }: { unfollowed?: Promise<void>; liste
 
 const listedIds = () => relations.listedProfiles.state.value.items.map(({ profile }) => profile.id);
 
+test('the list that is open shows who was followed elsewhere, and moves nobody who is followed again', async () => {
+  const followed = followsMany({});
+  const leave = effect(() => void relations.listedProfiles.refreshIfStale());
+  await vi.waitFor(() => expect(listedIds()).toHaveLength(20));
+  followed.unshift('7');
+  await relations.followUser('7');
+  await vi.waitFor(() => expect(listedIds()[0]).toBe('7'));
+  const calls = gateway.callsOf(wire.followedPath).length;
+  await relations.followUser('101');
+  expect(gateway.callsOf(wire.followedPath)).toHaveLength(calls);
+  leave();
+});
+
 test('unfollowing while the list loads page by page leaves nobody out', async () => {
   const followed = followsMany({});
   const { listedProfiles } = relations;

@@ -141,6 +141,11 @@ export class Relations {
     return [...this.agreed.peek().keys()].filter((id) => !ids.has(id)).map((id) => ({ id, followed: false }));
   }
 
+  /** Whether the person is in the loaded list. Whoever was unfollowed stays there, in their place. */
+  private lists(userId: UserId): boolean {
+    return this.listedProfiles.state.peek().items.some(({ profile }) => profile.id === userId);
+  }
+
   private async setFollowed(userIds: readonly UserId[], followed: boolean, source?: string): Promise<void> {
     const { signedIn } = this.follower;
     const mark: Mark = { followed };
@@ -161,6 +166,7 @@ export class Relations {
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
       for (const userId of userIds) this.relationChangesEmitter.emit({ userId, followed });
+      if (followed && !userIds.every((id) => this.lists(id))) this.listedProfiles.markStale();
       // The number may include the change by now: after an earlier try whose answer was lost, or a load in the meantime.
       if (already || this.account.asked !== asked) this.account.refreshCurrentUser().catch(() => {});
       else this.account.countFollowing(followed ? userIds.length : -userIds.length);
