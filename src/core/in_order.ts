@@ -12,8 +12,8 @@ export class Replaced extends Error {
 export class InOrder {
   /** For each name, settles once all work that was given so far has ended. Never rejects. */
   private readonly ends = new Map<string, Promise<unknown>>();
-  /** The work that later work may replace, by its names. */
-  private readonly replaceable = new Map<string, AbortController>();
+  /** Replaces the latest work of `runLatest`, by its names. */
+  private readonly latest = new Map<string, AbortController>();
 
   constructor(private readonly holdLock: typeof holdWindowLock) {}
 
@@ -39,18 +39,15 @@ export class InOrder {
   /** Does only the latest work of the same names. Earlier work that still waits for its turn rejects with `Replaced`. */
   async runLatest<T>(names: readonly string[], work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     const key = names.join();
-    this.replaceable.get(key)?.abort(new Replaced());
-    const waiting = new AbortController();
-    this.replaceable.set(key, waiting);
-    const ended = () => {
-      if (this.replaceable.get(key) === waiting) this.replaceable.delete(key);
-    };
-    const begin = () => {
-      ended();
-      return work();
-    };
-    const signals = signal ? [signal, waiting.signal] : [waiting.signal];
-    return this.run(names, begin, AbortSignal.any(signals)).finally(ended);
+    this.latest.get(key)?.abort(new Replaced()); // does nothing to work that has begun
+    const replaced = new AbortController();
+    this.latest.set(key, replaced);
+    const signals = signal ? [signal, replaced.signal] : [replaced.signal];
+    try {
+      return await this.run(names, work, AbortSignal.any(signals));
+    } finally {
+      if (this.latest.get(key) === replaced) this.latest.delete(key);
+    }
   }
 
   private async afterOtherWindows<T>(
