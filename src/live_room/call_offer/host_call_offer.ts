@@ -44,8 +44,10 @@ export class HostCallOffer {
       }),
     );
     const load = () =>
-      void room.requests.callOffer(room.host.peek().id).then(
-        (offer) => !this.changed && !this.scope.released && this.applyPinnedEntry(offer),
+      room.requests.callOffer(room.host.peek().id).then(
+        (offer) => {
+          if (!this.changed && !this.scope.released) this.applyPinnedEntry(offer);
+        },
         () => {}, // the person has left
       );
     this.scope.own(loadBeforeEvents(room.worker, load));

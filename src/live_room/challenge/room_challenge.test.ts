@@ -102,6 +102,17 @@ test.each([
   expect(shown()).toEqual(expected);
 });
 
+test('on a slow line, a challenge that begins after the request, whose answer comes after the first update', async () => {
+  const answer = Promise.withResolvers<object>();
+  const { receive, shown, gateway } = await enter(() => answer.promise);
+  await vi.advanceTimersByTimeAsync(3000);
+  gateway.answer(wire.contestPath, { [told.challenge]: start(progress(2)) });
+  receive();
+  answer.resolve({});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual([2, '50%']);
+});
+
 test.each([told.helpers, told.givers])('the best givers of a challenge, sent as "%s"', async (key) => {
   const { challenge, receive } = await enter();
   receive(

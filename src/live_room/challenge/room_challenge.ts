@@ -49,8 +49,7 @@ export class RoomChallenge {
     this.scope.own(
       loadBeforeEvents(room.worker, () => {
         const ticker = this.tickerHolder.peek();
-        if (ticker) void this.checkEnd(ticker);
-        else this.loadRunning();
+        return ticker ? this.checkEnd(ticker) : this.loadRunning();
       }),
     );
   }
@@ -64,7 +63,7 @@ export class RoomChallenge {
     else if (kind === 'splitUpdated') {
       this.tickerHolder.peek()?.applyCountdownProgress(readChallengeProgress(payload));
       // Progress of an unknown challenge: it began between the gateway's answer and the first update.
-      if (!this.tickerHolder.peek() && !this.anyEnded) this.loadRunning();
+      if (!this.tickerHolder.peek() && !this.anyEnded) void this.loadRunning();
     } else if (kind === 'splitResult') {
       this.resultHolder.value = readChallengeResult(payload);
       this.endCountdownEvent();
@@ -72,10 +71,10 @@ export class RoomChallenge {
   }
 
   /** Asks the gateway for a running challenge. */
-  private loadRunning(): void {
+  private async loadRunning(): Promise<void> {
     if (this.loading) return;
     this.loading = true;
-    this.room.requests.runningChallenge().then(
+    await this.room.requests.runningChallenge().then(
       (running) => {
         this.loading = false;
         // The room's updates are newer than this answer.

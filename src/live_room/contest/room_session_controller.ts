@@ -84,10 +84,9 @@ export class RoomSessionController {
       }),
     );
     this.scope.own(
-      loadBeforeEvents(room.worker, () => {
-        if (room.contestId === null) this.loadRunning();
-        else void this.checkEnd(room.contestId);
-      }),
+      loadBeforeEvents(room.worker, () =>
+        room.contestId === null ? this.loadRunning() : this.checkEnd(room.contestId),
+      ),
     );
   }
 
@@ -109,15 +108,15 @@ export class RoomSessionController {
     else if (kind === 'status') this.show({ status: readContestStatus(payload) });
     else return;
     // An event of an unknown contest: it began between the gateway's answer and the first update.
-    if (this.room.contestId === null && this.lastEnded === null) this.loadRunning();
+    if (this.room.contestId === null && this.lastEnded === null) void this.loadRunning();
   }
 
   /** Asks the gateway for a running contest. */
-  private loadRunning(): void {
+  private async loadRunning(): Promise<void> {
     if (this.loading) return;
     this.loading = true;
     const score = this.scoreHolder.peek();
-    this.room.requests.contest().then(
+    await this.room.requests.contest().then(
       (snapshot) => {
         this.loading = false;
         if (snapshot) this.join(snapshot, score);
@@ -169,7 +168,7 @@ export class RoomSessionController {
     const running = await this.room.requests.contest().catch(() => ({ id }));
     if (running?.id === id || this.room.contestId !== id || this.scope.released) return;
     this.endRoomCall({ id, keepsLayout: false, nextId: null });
-    if (running) this.loadRunning();
+    if (running) await this.loadRunning();
   }
 
   private endRoomCall({ id, keepsLayout, nextId }: ContestEnd): void {
