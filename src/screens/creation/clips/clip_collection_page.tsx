@@ -123,7 +123,7 @@ function OrderActions({ collection }: { collection: ClipCollection }) {
       (here) => collection.saveOrder(here),
       () => {
         // Whoever pressed Back meanwhile was asked about an order that is saved by now.
-        if (layers.top?.kind === 'dialog') layers.top.close();
+        if (layers.top?.options.label === texts.askLeaveOrder) layers.top.close();
       },
     );
   return (
