@@ -15,7 +15,6 @@ export class LastLoad<T> {
   private readonly mark = new ValueHolder<object | null>(null);
   private markBefore: object | null = null;
   private changes: Promise<unknown> | null = null;
-  private latest = {};
   private edits: Edit<T>[] | null = null;
   private readonly unanswered = new Set<Edit<T>>();
 
@@ -60,11 +59,10 @@ export class LastLoad<T> {
   succeeded(): void {
     this.age = this.nextAge;
     this.mark.value = this.mark.peek() === this.markBefore ? null : {};
-    const load = {};
-    this.latest = load;
+    const { age } = this;
     // The answer may not include a change that was on its way, such as one made on a page that the person has left.
     void this.changes?.then(() => {
-      if (this.latest === load) this.markStale();
+      if (this.age === age) this.markStale();
     });
   }
 

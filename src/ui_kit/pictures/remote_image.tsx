@@ -40,7 +40,8 @@ export const forgetShown = (src: string) => void seen.delete(src);
 export function loadAhead(src: string | null): void {
   if (!src || wasShown(src)) return;
   const link = document.createElement('link');
-  Object.assign(link, { rel: 'preload', as: 'image', href: src, onload: () => link.remove() });
+  const end = () => link.remove();
+  Object.assign(link, { rel: 'preload', as: 'image', href: src, onload: end, onerror: end });
   document.head.append(link);
 }
 
