@@ -1053,10 +1053,10 @@ test('what has not gone out yet stands after what the peer has written meanwhile
   await theirs.sendText('好');
   await eventually(() => textsOf(mine).slice(-2)).toEqual(['好', '还是看电影']);
   await delay(100); // the message that was pushed is also loaded
-  sending.push(mine.sendText('或者在家'));
-  await delay(100);
-  expect(textsOf(mine).slice(-3)).toEqual(['好', '还是看电影', '或者在家']);
   arrive();
+  await delay(50); // the second text goes out with the next second
+  sending.push(mine.sendText('或者在家'));
+  expect(textsOf(mine).slice(-3)).toEqual(['好', '还是看电影', '或者在家']);
   await Promise.all(sending);
   await mine.sendText('你说呢');
   await eventually(() => textsOf(theirs)).toEqual(textsInWorld(friend, me));

@@ -288,7 +288,7 @@ export class ConversationHolder {
 
   /** Composes a message if the person may write. It shows at once: storing takes long while the host is away. */
   private async compose(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
-    const { selfChatId, serverTime } = this.services;
+    const { selfChatId, serverTime, sender } = this.services;
     if (this.access.peek().availability !== 'allowed') {
       const { allowed, message } = await this.accessCheck.checkAvailability();
       if (!allowed) throw new Error(message || texts.mayNotWrite);
@@ -296,7 +296,8 @@ export class ConversationHolder {
     const senderId = selfChatId.peek();
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
-    const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
+    const time = Math.max(serverTime(), sender.latestWaitingTime(peerId) * 1000);
+    const message = composeChatMessage({ senderId, peerId, kind, content, time });
     this.merge([{ ...message, localId: LAST }]);
     return message;
   }

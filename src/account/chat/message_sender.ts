@@ -111,6 +111,14 @@ export class MessageSender {
     }
   }
 
+  /** The time of the last message to a peer that has not gone out yet; 0 if there is none. A new one stands after it. */
+  latestWaitingTime(peerId: ChatId): number {
+    return Math.max(
+      0,
+      ...[...this.waiting.values()].flatMap((one) => (one.peerId === peerId ? one.time : [])),
+    );
+  }
+
   /** Gives this time to the waiting messages of a conversation that have an earlier one. They keep their order. */
   private moveWaiting(peerId: ChatId, time: number): void {
     const moved = [...this.waiting.values()]
@@ -126,15 +134,9 @@ export class MessageSender {
     const before = this.lastPosts.get(peerId);
     const go = () => {
       this.moveWaiting(peerId, Math.floor(this.options.serverTime() / 1000));
-      const waited = this.waiting.get(messageKey) ?? message;
-      this.waiting.delete(messageKey);
-      return post(waited);
+      return post(this.waiting.get(messageKey) ?? message);
     };
-    if (before) {
-      const others = [...this.waiting.values()].filter((one) => one.peerId === peerId);
-      this.waiting.set(messageKey, message);
-      this.moveWaiting(peerId, Math.max(...others.map(({ time }) => time)));
-    }
+    if (before) this.waiting.set(messageKey, message);
     const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(go) : go();
     const ended = posted.catch(() => {});
     this.lastPosts.set(peerId, ended);
@@ -163,6 +165,7 @@ export class MessageSender {
     }
     const early = last.time * 1000 - this.options.serverTime();
     if (early > 0 && early <= 1000) await delay(early); // see `follow`
+    this.waiting.delete(message.messageKey);
     this.latest = last;
     return last;
   }
