@@ -76,18 +76,15 @@ export class CallService {
     const reporting = new AbortController();
     const stop = () => reporting.abort();
     this.services.takeWindowLock(endLockOf(entryId), reporting.signal, stop);
-    const tell = async (signal: AbortSignal) => {
-      const told = await report(signal);
-      stop();
+    const first = Promise.withResolvers<T>();
+    const tell = () => {
+      const told = report(reporting.signal); // one that is under way goes on when the person signs out
+      first.resolve(told);
       return told;
     };
-    const first = tell(reporting.signal); // goes on when the person signs out
-    first.catch((error) => {
-      if (isLasting(error)) return stop();
-      const signal = AbortSignal.any([this.scope.signal, reporting.signal]);
-      return retryLoad(tell, { signal, tries: TRIES, unless: isLasting }).catch(stop); // the service notices it by itself
-    });
-    return first;
+    const signal = AbortSignal.any([this.scope.signal, reporting.signal]);
+    retryLoad(tell, { signal, tries: TRIES, unless: isLasting }).then(stop, stop); // the service notices it by itself
+    return first.promise;
   }
 
   /** Called when the call of an answered request could not be joined. The request may still be open. */

@@ -174,6 +174,19 @@ test('the service learns of the end, with the length of the call, once the netwo
   expect(onPaid, 'the balance may be another one now').toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['the service has refused it', refusal(404), () => {}],
+  ['the person has signed out', unreachable(), () => calls.release()],
+])('the end is not repeated when %s', async (_, answer, then) => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.answer(wire.endPath, answer);
+  await session.endCall('hangup');
+  then();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ends()).toHaveLength(1);
+});
+
 test.each<[string, () => void, string]>([
   ['the other has gone', () => events?.onUserOffline(1), 'offline'],
   ['the channel is lost', () => events?.onDisconnected(), 'offline'],

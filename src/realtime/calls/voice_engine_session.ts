@@ -133,7 +133,6 @@ export class VoiceEngineSession {
     // It names the person, not the call: a report that comes later would also end the next call with them.
     const report = async (signal: AbortSignal) => {
       await left;
-      signal.throwIfAborted();
       const changes = [`call ${callId}`]; // it may have cost something
       const result = await ask(gateway, { path: wire.endPath, params, signal, changes }, readCallResult);
       this.endHolder.value = { result };
