@@ -123,9 +123,9 @@ test('takes back an answered request when its call cannot be joined: the answer 
   await vi.advanceTimersByTimeAsync(1);
   push({ [wire.answered]: { [wire.id]: 1, [wire.userId]: '10002', [wire.userName]: '阿南' } });
   request.release();
-  calls.withdrawAnswered(2);
+  calls.answeredRequest(2)?.withdraw();
   expect(count(wire.closePath)).toBe(0);
-  calls.withdrawAnswered(1);
+  calls.answeredRequest(1)?.withdraw();
   expect(count(wire.closePath)).toBe(1);
 });
 

@@ -87,9 +87,9 @@ export class CallService {
     return first.promise;
   }
 
-  /** Called when the call of an answered request could not be joined. The request may still be open. */
-  withdrawAnswered(entryId: number): void {
-    if (this.answered?.entryId === entryId) this.answered.withdraw();
+  /** The request that led to the call with this entry's owner. If that call cannot be joined, it may still be open. */
+  answeredRequest(entryId: number): Pick<TimedRequest, 'withdraw'> | undefined {
+    return this.answered?.entryId === entryId ? this.answered : undefined;
   }
 
   /** Whether the person is in a call in any window. They would pay for a second one as well. */

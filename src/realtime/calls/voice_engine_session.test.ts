@@ -1,4 +1,4 @@
-import { beforeEach, expect, type Mock, type MockInstance, test, vi } from 'vitest';
+import { beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { unlessAborted } from '#core/unless_aborted.ts';
 import { profileWire } from '#data/people/wire.ts';
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
@@ -28,8 +28,8 @@ const channel = {
 const onPaid = vi.fn();
 let calls: CallService;
 let takeWindowLock: Mock<ReturnType<typeof fakeWindowLocks>>;
-let withdrawAnswered: MockInstance;
 const learn = vi.fn();
+const withdraw = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
   place = to;
   events = heard;
@@ -65,7 +65,6 @@ function start() {
   const settings = { ready: async () => ({ callAppId: 'app' }) };
   const relations = { beginRequest: () => learn };
   calls = openWindow();
-  withdrawAnswered = vi.spyOn(calls, 'withdrawAnswered');
   const services = { gateway, pushes, calls, settings, relations, engine: { joinChannel }, telemetry };
   const options = { callId: CALL, entry: null, run, onPaid };
   return releaseAfterTest(new VoiceEngineSession(services, options));
@@ -76,6 +75,7 @@ const ends = () => gateway.paramsOf(wire.endPath);
 
 test("joins a call, counts from the other person's first media, and ends once", async () => {
   const session = start();
+  vi.spyOn(calls, 'answeredRequest').mockReturnValue({ withdraw });
   await vi.advanceTimersByTimeAsync(10_000);
   expect(place).toEqual({ appId: 'app', channelId: 'c1', token: 't1' });
   expect(session.channelInfo.value).toMatchObject({ roomId: 'r1', peer: { id: '10002' } });
@@ -95,7 +95,7 @@ test("joins a call, counts from the other person's first media, and ends once", 
   await vi.advanceTimersByTimeAsync(20_000);
   expect([count(wire.alivePath), session.elapsedSeconds.value]).toEqual([beats, 3]);
   expect(channel.leaveChannel).toHaveBeenCalledOnce();
-  expect(withdrawAnswered).not.toHaveBeenCalled();
+  expect(withdraw).not.toHaveBeenCalled();
   expect(telemetry.records).toHaveLength(2); // the other person joined, and the call ended
 });
 
@@ -144,13 +144,14 @@ test('a call that takes long to leave ends neither the next request nor the next
   const joining = Promise.withResolvers<typeof channel>();
   joinChannel.mockReturnValueOnce(joining.promise);
   const session = start();
-  const request = () => releaseAfterTest(calls.runTimedRequest({ entryId: CALL, withVideo: true }));
-  request();
-  await vi.advanceTimersByTimeAsync(0);
-  pushes.push({ kind: pushKinds.callEnded, [wire.answered]: answer });
+  const request = async () => {
+    releaseAfterTest(calls.runTimedRequest({ entryId: CALL, withVideo: true }));
+    await vi.advanceTimersByTimeAsync(0);
+    pushes.push({ kind: pushKinds.callEnded, [wire.answered]: answer });
+  };
+  await request();
   const ended = session.endCall('hangup');
-  request();
-  await vi.advanceTimersByTimeAsync(0);
+  await request();
   joining.reject(new Error('left meanwhile'));
   await ended;
   const [first] = gateway.paramsOf(wire.openPath);
@@ -245,12 +246,13 @@ test('a call gets a new token before the last one expires, and tries until it is
 test('a call that the other person ends before it is joined is over at once', async () => {
   gateway.hold(wire.channelPath);
   const session = start();
+  vi.spyOn(calls, 'answeredRequest').mockReturnValue({ withdraw });
   await vi.advanceTimersByTimeAsync(0);
   pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: CALL } });
   await vi.advanceTimersByTimeAsync(0);
   expect(ends()).toMatchObject([{ [wire.reason]: 'remote' }]);
   expect([session.channelInfo.value, joinChannel.mock.calls.length]).toEqual([null, 0]);
-  expect(withdrawAnswered).toHaveBeenCalledOnce();
+  expect(withdraw).toHaveBeenCalledOnce();
 });
 
 test.each<[string, () => void]>([

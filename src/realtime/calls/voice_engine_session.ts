@@ -24,7 +24,7 @@ import { callWire as wire } from './wire.ts';
 interface VoiceSessionServices {
   readonly gateway: Gateway;
   readonly pushes: Pick<PushedMessages, 'listen'>;
-  readonly calls: Pick<CallService, 'inform' | 'reportEnd' | 'withdrawAnswered'>;
+  readonly calls: Pick<CallService, 'inform' | 'reportEnd' | 'answeredRequest'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
   /** Learns from the service's answers whether the person follows somebody. */
@@ -125,8 +125,9 @@ export class VoiceEngineSession {
     this.joining.abort();
     const { calls, gateway } = this.services;
     const { callId, run, onPaid } = this.options;
+    const request = calls.answeredRequest(callId); // later it may be that of the next call
     const left = this.leave(channel).then((joined) => {
-      if (!joined) calls.withdrawAnswered(callId);
+      if (!joined) request?.withdraw();
     });
     const seconds = this.elapsedSecondsHolder.peek() ?? 0;
     const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
