@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { build } from 'vite';
+import { ANY_PATH } from '#sandbox/switches.ts';
 import { median, report } from './limits.ts';
 import { launchBrowser, Workbench } from './workbench.ts';
 
@@ -11,8 +12,11 @@ import { launchBrowser, Workbench } from './workbench.ts';
  */
 
 const ROUNDS = Number(process.argv[2] ?? 21);
+/** How long the service takes to answer over a mobile network. */
+const NETWORK_MS = 80;
 
 const bench = await Workbench.open();
+bench.sandbox.switches.delay(ANY_PATH, NETWORK_MS);
 const reactPage = join(bench.folder, 'react');
 await build({
   configFile: false,
