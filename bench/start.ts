@@ -77,10 +77,8 @@ function watchFor(selectors: readonly string[]): void {
     element?.checkVisibility({ opacityProperty: true }) &&
     (!(element instanceof HTMLImageElement) || element.naturalWidth > 0);
   const timeOf = async (selector: string) => {
-    do {
-      await new Promise(requestAnimationFrame);
-      await scheduler.postTask(() => {}, { priority: 'user-blocking' }); // runs as soon as this frame is drawn
-    } while (!isThere(document.querySelector(selector)));
+    while (!isThere(document.querySelector(selector))) await new Promise(requestAnimationFrame);
+    await new Promise((next) => setTimeout(next)); // this frame is drawn before the timer runs
     return performance.now();
   };
   Object.assign(globalThis, { drawn: Promise.all(selectors.map(timeOf)) });
