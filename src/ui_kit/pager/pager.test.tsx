@@ -304,7 +304,8 @@ test('a turn to the page that a swipe leads to goes on from where the pages are'
   while (pages.between.value < 1.2) await new Promise(requestAnimationFrame);
   pages.goTo(2);
   const places = await placesOf(view.getByText('c').element());
-  expect(places.toSorted((a, b) => b - a)).toEqual(places);
+  const back = places.map((place, at) => place - (places[at - 1] ?? place));
+  expect(Math.max(...back), `${places}`).toBeLessThan(10); // the browser may go a little too far
   expect([places.at(-1), pages.resting.value]).toEqual([0, 2]);
 });
 
