@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { afterFrame } from '#core/after_frame.ts';
 import { delay } from '#core/delay.ts';
 import { HolderScope } from '#core/holder_scope.ts';
@@ -11,6 +12,7 @@ import { refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { clear, render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -65,6 +67,17 @@ test('a view that goes while nobody has answered withdraws the request and ends 
   expect(onClose).toHaveBeenCalledOnce();
   clear();
   expect([request.release.mock.calls.length, run.finished]).toEqual([1, true]);
+});
+
+test('a call can be cancelled as soon as the button for it is there, by a finger that has just called', async () => {
+  const { view, onClose } = call();
+  const cancel = view.getByRole('button', { name: texts.cancel });
+  const { offsetLeft, offsetTop } = cancel.element() as HTMLElement; // where it will rest
+  const position = { x: offsetLeft + 35, y: offsetTop + 35 };
+  await userEvent.click(document.body, { position, force: true });
+  await delay(DOUBLE_TAP_MS);
+  await cancel.click();
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('an answered call begins even if the person cancels in the same moment, and the report goes on in it', async () => {
