@@ -19,7 +19,12 @@ export function PostActionsSheet({ followed, onOpen, onHide, onCancel }: PostAct
   const since = useSince(asks); // a double tap does not confirm what nobody has read
   return (
     <div class="post-actions">
-      <Pressable onPress={onOpen}>{followed ? texts.openRoom : texts.followAndOpen}</Pressable>
+      <Pressable
+        commits // it comes to lie where a finger has held a room low in the feed
+        onPress={onOpen}
+      >
+        {followed ? texts.openRoom : texts.followAndOpen}
+      </Pressable>
       <Pressable
         class={asks ? 'hide asks' : 'hide'}
         label={asks ? texts.hideWarning : texts.hide}
