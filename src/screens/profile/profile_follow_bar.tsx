@@ -7,6 +7,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { useSince } from '#ui_kit/layers/use_since.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 
@@ -17,6 +18,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
   const runAction = useRunAction();
   const [busy, run] = useBusy();
   const { id, aliasId, followed } = profile;
+  const since = useSince(followed);
   if (followed === null) return null;
   const turn = () => setFollowed(id, !followed);
   return (
@@ -25,6 +27,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
         class="follow"
         label={busy ? texts.followPerson : undefined}
         commits // after the answer, the next press takes it back
+        since={since} // it has grown over the other button if the person is no longer followed
         disabled={busy}
         onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
       >
