@@ -1,11 +1,9 @@
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
 import { NOTICED_MS } from './use_unasked.ts';
 
-/** People need this long to see that something has changed, and to stop tapping. */
-const STOP_MS = 600;
 const LOOK_EVERY_MS = 50;
 /** After this time a tap counts for what lies there by now. */
-export const SEEN_MS = STOP_MS + LOOK_EVERY_MS;
+export const SEEN_MS = NOTICED_MS + LOOK_EVERY_MS;
 /** Taps within this distance, in pixels, are at the same place: a finger never hits the same point twice. */
 const SAME_PLACE = 40;
 /**
@@ -26,7 +24,7 @@ interface Tap {
  * Returns a listener for captured clicks, and for the end of touches, that ignores taps meant for what was there before:
  *
  * - the second tap of a double tap, if the first one has brought something else under the finger
- * - a tap on a button that `commits`, if that has lain there for less than `STOP_MS` after an earlier tap at this place
+ * - a tap on a button that `commits`, if that has lain there for less than `NOTICED_MS` after an earlier tap at this place
  * - a tap on what has just appeared or changed by itself, see `useSince`
  *
  * A button that `commits` also ignores a tap beside it, which the browser moves to the nearest button.
@@ -69,10 +67,10 @@ export function ignoreStrayTaps(): (event: MouseEvent) => void {
     const target = click.target as Element;
     const byKey = click.detail === 0; // means what has the focus, wherever that has moved to
     const changed = target.closest<HTMLElement>(byKey ? 'button' : '[data-since]')?.dataset['since'];
-    if (changed !== undefined && click.timeStamp - Number(changed) < STOP_MS) return true;
+    if (changed !== undefined && click.timeStamp - Number(changed) < NOTICED_MS) return true;
     if (byKey || !last || !first) return false;
     const button = target.closest('[data-commits]');
-    if (button) return thingAt(last) !== button || last.time - since < STOP_MS;
+    if (button) return thingAt(last) !== button || last.time - since < NOTICED_MS;
     return first !== last && thingAt(first) !== first.thing;
   };
   return (event) => {

@@ -15,7 +15,7 @@ import { ToastHost } from './toast_host.tsx';
 import { useLayers, useNestedLayers } from './use_layers.ts';
 import { useOverlay } from './use_overlay.ts';
 import { useSince } from './use_since.ts';
-import { useUnasked } from './use_unasked.ts';
+import { NOTICED_MS, useUnasked } from './use_unasked.ts';
 
 let layers: LayerStack;
 beforeEach(() => {
@@ -127,7 +127,7 @@ test('a tap as a banner or dialog appears by itself is for what was there before
   // Away from the last tap, or it would be the second one of a double tap.
   await userEvent.click(page.getByText('发送消息'), { force: true, position: { x: 4, y: 76 } });
   expect(taps.at(-1)).toBe('发送');
-  vi.advanceTimersByTime(500);
+  vi.advanceTimersByTime(NOTICED_MS);
   await button('灯会').click();
   expect(taps.at(-1)).toBe('灯会');
 });

@@ -1,8 +1,8 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect } from 'preact/hooks';
 
-/** How long somebody may still tap what was there before. */
-export const NOTICED_MS = 500;
+/** People need this long to see that something has changed, and to stop tapping what was there before. */
+export const NOTICED_MS = 600;
 
 /**
  * For a view that appears by itself, such as a banner: at first it lets taps through, because they are meant for what
