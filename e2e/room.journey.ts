@@ -187,6 +187,56 @@ test('following a host can be taken back while the answer is late', async () => 
   await expect.poll(follows).toBe(false);
 });
 
+test('after a minute a card asks to follow the host, and stands in the way of nothing', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const [, room, next] = rooms.all as [Room, Room, Room];
+  const person = await application.person();
+  const { page } = person;
+  await page.clock.install(); // calls that go out at this moment would have a wrong time
+  await person.signsIn();
+  const card = page.getByRole('region', { name: texts.followPrompt });
+  const staysAMinute = async () => {
+    await page.clock.fastForward(60_000);
+    await card.waitFor();
+  };
+  const turnsTo = async ({ lines }: Room, by: number) => {
+    await page.mouse.move(200, 300);
+    await person.turnsWheel(by);
+    await person.sees(lines.at(-1)!.text);
+  };
+  await person.taps(new RegExp(room.host.name));
+  await person.sees(room.lines.at(-1)!.text);
+
+  await staysAMinute();
+  await page.getByRole('button', { name: texts.sayHint }).tap(); // the card has just appeared
+  await page.getByRole('textbox', { name: texts.sayHint }).waitFor();
+  await card.waitFor({ state: 'detached' });
+  await person.goesBack();
+  await turnsTo(next, 200);
+  await staysAMinute();
+  await page.getByRole('button', { name: texts.games }).tap();
+  await page.getByRole('button', { name: texts.closeGames }).waitFor();
+  await card.waitFor({ state: 'detached' });
+  await person.goesBack();
+  await turnsTo(room, -200);
+
+  const edge = (part: string, side: 'top' | 'bottom') =>
+    page.locator(part).evaluate((element, side) => element.getBoundingClientRect()[side], side);
+  const tops = () => Promise.all([edge('.room-chat', 'top'), edge('.host-menu-area', 'bottom')]);
+  const before = await tops();
+  await staysAMinute();
+  const cardTop = (await card.boundingBox())!.y;
+  await expect.poll(() => edge('.room-chat', 'bottom')).toBeLessThanOrEqual(cardTop);
+  await expect.poll(tops, { message: 'what stands above the card' }).toEqual(before);
+  await person.goesBack();
+  await card.waitFor({ state: 'detached' });
+  await turnsTo(next, 200);
+  await staysAMinute();
+  rooms.close(next);
+  await card.waitFor({ state: 'detached' });
+});
+
 test('a paid room shows only its price, and opens once it is paid', async () => {
   const application = await startApplication();
   const { accounts, rooms } = application.sandbox.world;

@@ -23,6 +23,8 @@ export class RoomPanelModel {
   readonly space = new ValueHolder(0);
   /** The height of the links at the right edge, in pixels. Their view measures it. */
   readonly links = new ValueHolder(0);
+  /** The height of the card between the chat and the bottom bar, in pixels. 0 without a card. */
+  readonly card = new ValueHolder(0);
 
   /** A keyboard or a game covers the lower part of the page. */
   get busy(): boolean {
@@ -50,6 +52,7 @@ export class RoomPanelModel {
     this.modeHolder.release();
     this.space.release();
     this.links.release();
+    this.card.release();
   }
 }
 
@@ -60,6 +63,7 @@ export function chatHeight(
   mode: MessagePanelMode,
   space: number,
   { height, insets }: Pick<ScreenMetrics, 'height' | 'insets'>,
+  card = 0,
 ): number {
   switch (mode) {
     case MessagePanelMode.hidden:
@@ -67,7 +71,7 @@ export function chatHeight(
     case MessagePanelMode.low:
       return Math.max(0.3 * space, MIN_HEIGHT);
     case MessagePanelMode.belowPicture:
-      return Math.max(0.4325 * height - 125 - insets.bottom, MIN_HEIGHT);
+      return Math.max(0.4325 * height - 125 - insets.bottom - card, MIN_HEIGHT);
     case MessagePanelMode.high:
       return 0.6 * space;
     default:

@@ -30,7 +30,7 @@ import { EntryListPanel } from '../games/entry_list_panel.tsx';
 import { RoomGiftEffects } from '../gifts/room_gift_effects.tsx';
 import { HostMenuWindow } from '../host_menu/host_menu_window.tsx';
 import { RoomNoticeBanner } from '../notices/room_notice_banner.tsx';
-import { FollowPromptCard } from '../prompts/follow_prompt_card.tsx';
+import { FollowPrompt } from '../prompts/follow_prompt_card.tsx';
 import { NoticeOverlayPanel } from '../prompts/notice_overlay_panel.tsx';
 import { RoomEventCarousel } from '../sides/room_event_carousel.tsx';
 import { RoomPromoDrawer } from '../sides/room_promo_drawer.tsx';
@@ -62,7 +62,7 @@ export function RoomView() {
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
   useHostCall();
-  useFollowReminder();
+  const reminder = useFollowReminder();
   useFocusOnBar(stageHidden.value);
   useEffect(() => {
     closed.value = ended;
@@ -76,7 +76,7 @@ export function RoomView() {
         ) : (
           <TwoPageSwipeView
             first={ended ? null : <NoticeOverlayPanel />}
-            second={<Foreground />}
+            second={<Foreground reminder={reminder} />}
             onAside={(aside) => {
               overlayAside.value = aside;
             }}
@@ -89,7 +89,7 @@ export function RoomView() {
 }
 
 /** The room's header, chat, cards and controls. */
-function Foreground() {
+function Foreground({ reminder }: { reminder: FollowReminder }) {
   const drawer = useRef<SideListDrawerHandle>(null);
   const { speaking, speak, closeInput } = useRoomChatInput();
   const sheets = useRoomSheets(() => drawer.current?.open());
@@ -102,6 +102,7 @@ function Foreground() {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   const writing = speaking !== null;
+  const asksToFollow = reminder.due && !ended && !writing && !games.open;
   useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
   useLowChat(writing || games.open);
   useFocusOnBar(writing);
@@ -116,10 +117,12 @@ function Foreground() {
   }, [ended]);
   const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
   const { insets } = screenMetrics.value;
+  const card = useHolder(RoomPanelModel).card.value;
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${Math.max(0, games.height - insets.bottom)}px`,
-    '--chat': `${chatHeight(mode, 0, screenMetrics.value)}px`,
+    '--card': `${card}px`,
+    '--chat': `${chatHeight(mode, 0, screenMetrics.value, card)}px`,
   };
   const state = speaking ? ' speaking' : games.open ? ' playing' : '';
   return (
@@ -131,6 +134,7 @@ function Foreground() {
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
       <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
+      <FollowPrompt open={asksToFollow} onDone={reminder.end} />
       <RenderLater>
         <RoomSideColumns away={writing || games.open} />
         {!ended && <HostMenuWindow />}
@@ -220,14 +224,20 @@ function useFollowLine(): void {
   });
 }
 
-/** Asks once whether the person wants to follow the host, after they have stayed for a while. */
-function useFollowReminder(): void {
+interface FollowReminder {
+  readonly due: boolean;
+  readonly end: () => void;
+}
+
+/** Becomes due once, after the person has stayed for a while, unless they follow the host. */
+function useFollowReminder(): FollowReminder {
   const { host, ended } = useHolder(RoomStateHolder);
   const { stageHidden, overlayAside, coveredBelow } = useHolder(RoomMediaController);
   const panel = useHolder(RoomPanelModel);
   const hints = useHolder(FeatureGuide);
   const { covered } = useLayer();
   const layers = useLayers();
+  const [due, setDue] = useState(false);
   useEffect(() => {
     const isBusy = () =>
       panel.busy ||
@@ -239,18 +249,13 @@ function useFollowReminder(): void {
       hints.current.peek().length > 0;
     const remind = () => {
       if (host.peek().followed === true || ended.peek()) return;
-      if (isBusy()) {
-        timer = setTimeout(remind, REMIND_LATER_MS);
-        return;
-      }
-      void layers.showModalRoute((card) => <FollowPromptCard onDone={() => card.close()} />, {
-        label: texts.followPrompt,
-        unasked: true,
-      });
+      if (isBusy()) timer = setTimeout(remind, REMIND_LATER_MS);
+      else setDue(true);
     };
     let timer = setTimeout(remind, REMINDER_MS);
     return () => clearTimeout(timer);
   }, []);
+  return { due, end: () => setDue(false) };
 }
 
 /** The panel of small games. */

@@ -7,8 +7,8 @@ import { chatHeight, RoomPanelModel } from './room_panel_model.ts';
 
 /** The current height of the room's chat, in pixels. */
 export function useChatHeight(): number {
-  const { mode, space } = useHolder(RoomPanelModel);
-  return chatHeight(mode.value, space.value, screenMetrics.value);
+  const { mode, space, card } = useHolder(RoomPanelModel);
+  return chatHeight(mode.value, space.value, screenMetrics.value, card.value);
 }
 
 /** The height of the header's last row, which the links share. */

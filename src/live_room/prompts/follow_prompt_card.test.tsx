@@ -4,39 +4,50 @@ import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
-import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
-import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { RoomPanelModel } from '../page/room_panel_model.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
-import { FollowPromptCard } from './follow_prompt_card.tsx';
+import { texts } from '../texts.ts';
+import { FollowPrompt } from './follow_prompt_card.tsx';
 
-test('a swipe beside the card closes it, up or down', async () => {
-  const host = new ValueHolder(newUserProfile({ id: '7', displayName: '老板' }));
+test('a tap beside the card does what it is for, and closes the card once people can have seen it', async () => {
+  const host = releaseAfterTest(new ValueHolder(newUserProfile({ id: '7', displayName: '老板' })));
+  const followUser = vi.fn(async () => {});
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomStateHolder, { host, roomId: '9001' } as never)
-    .lend(Relations, { current: (profile: unknown) => profile } as never)
+    .lend(RoomPanelModel, releaseAfterTest(new RoomPanelModel()))
+    .lend(Relations, { current: (profile: unknown) => profile, followUser } as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
   const layers = releaseAfterTest(new LayerStack());
+  const tapped = vi.fn();
+  const done = vi.fn();
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers}>
-        <p>直播</p>
+        <button type="button" onClick={tapped}>
+          说点什么
+        </button>
+        <FollowPrompt open onDone={done} />
       </LayerHost>
     </HolderProvider>,
   );
-  for (const to of [200, 600]) {
-    const closed = vi.fn();
-    const follow = (card: Layer) => <FollowPromptCard onDone={() => card.close()} />;
-    void layers.sheet(follow, { label: '关注' }).then(closed);
-    await expect.element(view.getByText('老板').first()).toBeVisible();
-    await vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
-    expect(closed).not.toHaveBeenCalled();
-    await (await drag({ x: 200, y: 400 }, { x: 200, y: to })).lift();
-    await expect.poll(() => layers.depth.value).toBe(0);
-    expect(closed).toHaveBeenCalledOnce();
-  }
+  const card = view.getByRole('region', { name: texts.followPrompt });
+  const beside = view.getByText('说点什么');
+  (beside.element() as HTMLElement).click(); // at once: on a busy machine the browser's own input comes too late
+  expect([tapped.mock.calls.length, done.mock.calls.length]).toEqual([1, 0]);
+  await expect.poll(() => card.element().matches('[data-unasked]')).toBe(false);
+  await view.getByText('老板').first().click();
+  expect(done).not.toHaveBeenCalled();
+  await beside.click();
+  expect([tapped.mock.calls.length, done.mock.calls.length]).toEqual([2, 1]);
+
+  await view.getByRole('button', { name: texts.follow }).click();
+  await expect.poll(() => done.mock.calls.length).toBe(2);
+  expect(followUser.mock.calls).toEqual([['7', '9001']]);
+  host.update((profile) => ({ ...profile, followed: true })); // elsewhere
+  await expect.element(card).not.toBeInTheDocument();
 });
