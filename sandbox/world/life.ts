@@ -7,8 +7,9 @@ import { roomLines, serviceLines } from './seeds/rooms.ts';
 import type { World } from './world.ts';
 
 /**
- * Makes people act by themselves until the returned scope is released: they enter rooms, talk, give gifts, leave, and
- * answer private messages. Everybody is also invited to a fair. People who are `present` (signed in) do not act.
+ * Makes people act by themselves until the returned scope is released: they talk and give gifts in rooms, go on to other
+ * rooms, and answer private messages. Everybody is also invited to a fair. People who are `present` (signed in) do not
+ * act.
  */
 export function startLife(world: World, present: (person: Person) => boolean): Scope {
   const { people, rooms, chats } = world;
@@ -23,15 +24,20 @@ export function startLife(world: World, present: (person: Person) => boolean): S
 
   const guests = people.all.slice(ACCOUNTS); // people with accounts must not find messages that they never wrote
   scope.every(700, () => {
-    const room = oneOf(rooms.all);
     const guest = oneOf(guests);
-    if (!room || present(guest) || guest === room.host) return;
+    const room = oneOf(rooms.all.filter(({ audience }) => audience.has(guest)));
+    if (!room || present(guest)) return;
     const chance = random();
-    if (!room.audience.has(guest)) rooms.arrive(room, guest);
-    else if (chance < 0.7) rooms.say(room, guest, oneOf(roomLines));
-    else if (chance < 0.9)
+    if (chance < 0.6) rooms.say(room, guest, oneOf(roomLines));
+    else if (chance < 0.75)
       rooms.give(room, guest, oneOf(rooms.gifts.slice(0, 10)), 1 + Math.floor(random() * 3));
-    else rooms.leave(room, guest);
+    else {
+      // Whoever arrives has left another room, or all rooms would fill up. The first ones are the most popular.
+      const next = rooms.all[Math.floor(random() ** 1.5 * rooms.all.length)]!;
+      if (next.host === guest || next.audience.has(guest)) return;
+      rooms.leave(room, guest);
+      rooms.arrive(next, guest);
+    }
   });
 
   let words = 0;

@@ -120,3 +120,20 @@ test('people act by themselves unless they are signed in', () => {
   expect(world.chats.conversation(me, friend).messages.at(-1)).toMatchObject({ from: friend, to: me });
   expect(vi.getTimerCount()).toBe(0);
 });
+
+test('people come and go for hours, and the rooms neither fill up nor empty', () => {
+  const world = newWorld();
+  const { people, rooms } = world;
+  const guest = people.all[20]!;
+  const visited = () => rooms.all.filter(({ audience }) => audience.has(guest));
+  const before = visited();
+  const life = startLife(world, (person) => person === guest);
+  for (let hour = 0; hour < 5; hour++) {
+    vi.advanceTimersByTime(3_600_000);
+    const sizes = rooms.all.map(({ audience }) => audience.size);
+    expect(Math.min(...sizes)).toBeGreaterThan(0);
+    expect(sizes.filter((size) => size > 20).length).toBeLessThan(sizes.length / 2);
+  }
+  life.release();
+  expect(visited(), 'a signed-in person stays where they are').toEqual(before);
+});
