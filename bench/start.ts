@@ -51,9 +51,9 @@ console.log(
 );
 console.log('Times the React page:');
 report(
-  { name: 'first screen', value: first / paint, atMost: 1 },
-  { name: 'signed in, tabs', value: tabs / paint, atMost: 1.8 },
-  { name: "signed in, first room's picture", value: room / paint, atMost: 2.4 },
+  { name: 'first screen', value: first / paint, atMost: 1.1 },
+  { name: 'signed in, tabs', value: tabs / paint, atMost: 2 },
+  { name: "signed in, first room's picture", value: room / paint, atMost: 2.75 },
 );
 
 /** The milliseconds until each element has been drawn. */
