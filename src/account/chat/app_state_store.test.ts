@@ -149,6 +149,7 @@ class Device {
     return {
       async hold(name, signal) {
         while (heldLocks.has(name)) await delay(1);
+        if (window.aborted) return new Promise(() => {}); // nothing runs in a closed window
         heldLocks.add(name);
         const release = () => setTimeout(() => heldLocks.delete(name)); // as in a browser, a little later
         AbortSignal.any([signal, window]).addEventListener('abort', release);
@@ -1063,6 +1064,69 @@ test('what has not gone out yet stands after what the peer has written meanwhile
   expect(textsOf(mine)).toEqual(textsOf(theirs));
 });
 
+test('a text that others have overtaken stands where the peer sees it: in every window, in the list, and after a restart', async () => {
+  const device = new Device(me);
+  const mine = await openChat(device.store);
+  const other = await openChat(device.openWindow());
+  const theirs = await openChat(new Device(friend).store, me);
+  const overtake = async (text: string, late: Promise<unknown>) => {
+    await eventually(() => last(mine).content).toBe(text);
+    await theirs.sendText(`比“${text}”快`);
+    await late;
+  };
+  device.waysThere.push(1500);
+  await overtake('甲', mine.sendText('甲'));
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试', 1);
+  await expect(mine.sendText('乙')).rejects.toThrow('稍后再试');
+  device.waysThere.push(1500);
+  await overtake('乙', mine.resendFailedMessage(last(mine)));
+  device.waysThere.push(1500);
+  const lost = Promise.reject(unreachable());
+  lost.catch(() => {});
+  device.lateAnswers.set(wire.sendPath, lost);
+  await overtake('丙', expect(mine.sendText('丙')).rejects.toThrow(unreachable()));
+
+  const inWorld = textsInWorld(friend, me);
+  expect(inWorld.slice(-6)).toEqual(['比“甲”快', '甲', '比“乙”快', '乙', '比“丙”快', '丙']);
+  for (const window of [mine, other, theirs]) await eventually(() => textsOf(window)).toEqual(inWorld);
+  await eventually(() => device.store.conversations.value[0]?.lastMessage?.content).toBe('丙');
+  device.stop();
+  expect(textsOf(await openChat(device.store))).toEqual(inWorld);
+});
+
+test('a window that was away takes over the order that another one has loaded', async () => {
+  const device = new Device(me);
+  const mine = await openChat(device.store);
+  const other = device.openWindow();
+  device.losesPushes = true;
+  device.lateAnswers.set(wire.sendPath, delay(2000));
+  const sending = mine.sendText('甲');
+  await eventually(() => textsInWorld(friend, me).at(-1)).toBe('甲');
+  sandbox.world.chats.send(friend, me, '乙');
+  await sending;
+  await other.syncConversations();
+  await openChat(other);
+  device.comeBack();
+  await eventually(() => textsOf(mine)).toEqual(textsInWorld(friend, me));
+});
+
+test('a text that is sent again stands behind one that is under way, and stays there', async () => {
+  const device = new Device(me);
+  const conversation = await openChat(device.store);
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试', 1);
+  await expect(conversation.sendText('一')).rejects.toThrow('稍后再试');
+  const failed = last(conversation);
+  await delay(1000); // times are whole seconds
+  device.waysThere.push(1500);
+  const sending = [conversation.sendText('二')];
+  await delay(1000);
+  sending.push(conversation.resendFailedMessage(failed));
+  const orders = new Set<string>();
+  scope.own(conversation.history.subscribe(() => orders.add(textsOf(conversation).slice(-2).join(''))));
+  await Promise.all(sending);
+  expect([...orders]).toEqual(['二一']);
+});
+
 test('texts keep their order when the answer to one of them is lost', async () => {
   const conversation = await openChat(new Device(me).store);
   sandbox.switches.delay(wire.sendPath, 1100);
@@ -1166,6 +1230,24 @@ test('a message whose answer was lost says `sent` in every window', async () => 
   await eventually(() => last(other)).toMatchObject({ content: '到了吗', status: { name: 'failed' } });
   device.goOnline();
   const states = () => [last(conversation), last(other)].map(({ status }) => status.name);
+  await eventually(states).toEqual(['sent', 'sent']);
+});
+
+test('a message whose answer was lost says `sent` in both windows once the service answers again', async () => {
+  const device = new Device(me);
+  const windows = [await openChat(device.store), await openChat(device.openWindow())] as const;
+  const [first, second] = windows;
+  const states = () => windows.map((window) => last(window).status.name);
+  device.losesPushes = true;
+  device.waysThere.push(200);
+  const sending = expect(first.sendText('到了吗')).rejects.toThrow(unreachable());
+  await eventually(() => last(first).localId).toBeLessThan(Number.MAX_SAFE_INTEGER);
+  await second.refresh();
+  expect(states()).toEqual(['sending', 'sending']);
+  device.losesReplies = true;
+  await sending;
+  await eventually(states).toEqual(['failed', 'failed']);
+  device.losesReplies = false;
   await eventually(states).toEqual(['sent', 'sent']);
 });
 
@@ -1320,7 +1402,7 @@ test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
       windows().map((window) => [peer, window] as const),
     )) {
       const conversation = window.openConversation(peer.aliasId);
-      conversation.start();
+      await conversation.refresh();
       const settled = () => {
         const { loading, messages } = conversation.history.value;
         return !loading && messages.every(({ status }) => status.name !== 'sending');

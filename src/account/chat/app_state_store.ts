@@ -110,7 +110,6 @@ export class AppStateStore {
       telemetry,
       serverTime,
       onSettled,
-      onMoved: (messages) => this.open.merge(messages),
       onDeleted,
     });
     this.intake = this.scope.own(
@@ -119,14 +118,10 @@ export class AppStateStore {
         sender,
         isConversationActive: (peerId) => this.open.find(peerId)?.active.peek() ?? false,
         onLoaded: (messages) => {
-          sender.follow(messages);
           this.open.merge(messages);
           this.list.reloadSoon();
         },
-        onStored: (messages) => {
-          sender.follow(messages);
-          this.mergeIntoConversations(messages);
-        },
+        onStored: (messages) => this.mergeIntoConversations(messages),
         onPushed: (message) => this.followPushed(message),
       }),
     );
@@ -317,10 +312,11 @@ export class AppStateStore {
 
   private settle(message: ChatMessage): void {
     this.mergeIntoConversations([message]);
+    if (message.status !== ChatMessageStatus.failed) return;
     // Perhaps only the answer was lost: then loading the conversation finds the message.
-    if (message.status === ChatMessageStatus.failed) {
-      this.loads.loadOncePerKey(message.peerId).catch(() => {});
-    }
+    const conversation = this.open.find(message.peerId);
+    if (conversation) void conversation.refresh();
+    else this.loads.loadOncePerKey(message.peerId).catch(() => {});
   }
 
   private mergeIntoConversations(messages: readonly ChatMessage[]): void {

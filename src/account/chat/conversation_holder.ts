@@ -8,7 +8,6 @@ import type { ChatDatabase, MessageCursor, MessagePage } from '#data/chat/chat_d
 import {
   type ChatMessage,
   ChatMessageStatus,
-  compareMessages,
   composeChatMessage,
   mergeChatMessagesSorted,
   withoutEarlyCopies,
@@ -288,16 +287,14 @@ export class ConversationHolder {
 
   /** Composes a message if the person may write. It shows at once: storing takes long while the host is away. */
   private async compose(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
-    const { selfChatId, serverTime, sender } = this.services;
+    const { selfChatId, serverTime } = this.services;
     if (this.access.peek().availability !== 'allowed') {
       const { allowed, message } = await this.accessCheck.checkAvailability();
       if (!allowed) throw new Error(message || texts.mayNotWrite);
     }
     const senderId = selfChatId.peek();
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
-    const { peerId } = this;
-    const time = Math.max(serverTime(), sender.latestWaitingTime(peerId) * 1000);
-    const message = composeChatMessage({ senderId, peerId, kind, content, time });
+    const message = composeChatMessage({ senderId, peerId: this.peerId, kind, content, time: serverTime() });
     this.merge([{ ...message, localId: LAST }]);
     return message;
   }
@@ -351,7 +348,7 @@ export class ConversationHolder {
       cursor = page.nextCursor;
     } while (cursor && known.length > 0 && missing.size === known.length);
     const readFrom = cursor;
-    const isRead = (message: ChatMessage) => !readFrom || compareMessages(message, readFrom) >= 0;
+    const isRead = ({ time }: ChatMessage) => !readFrom || time > readFrom.time;
     const deleted = new Set([...missing.values()].filter(isRead));
     this.hide((message) => deleted.has(message));
   }
@@ -371,18 +368,21 @@ export class ConversationHolder {
       const underWay = (await locks.findKeys()).filter((key) => key !== message.messageKey);
       await database.failUnfinishedMessages(texts.interrupted, underWay);
     });
-    if (!this.scope.released) await this.followStorage(this.storedMessages());
+    if (this.scope.released) return;
+    await this.followStorage(this.storedMessages());
+    const ended = this.storedMessages().find(({ messageKey }) => messageKey === message.messageKey);
+    if (ended?.status === ChatMessageStatus.failed) await this.refresh(); // perhaps only the answer was lost
   }
 
   private storedMessages(): readonly ChatMessage[] {
     return this.messages.peek().messages.filter(({ localId }) => localId !== LAST);
   }
 
-  /** Whether another window has added the stored message, or has sent it or failed to. */
+  /** Whether another window has added the stored message, has sent it or failed to, or knows its time. */
   private isNews(stored: ChatMessage, shown: ChatMessage | undefined): boolean {
     if (!shown) return true;
     if (this.services.locks.has(shown)) return false;
-    if (stored.serverId !== null) return shown.serverId !== stored.serverId;
+    if (stored.serverId !== null) return shown.serverId !== stored.serverId || shown.time !== stored.time;
     const { sending } = ChatMessageStatus;
     return shown.status === sending && stored.status !== sending;
   }

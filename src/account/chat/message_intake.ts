@@ -154,10 +154,7 @@ export class MessageIntake {
       if (sender.isUnderWay(message)) continue;
       const copy = await database.findArrivedCopy(message);
       if (!copy) continue;
-      const { status, statusNote, statusTime, serverId } = copy;
-      const time = Math.max(message.time, copy.time); // a picture goes out long after it was chosen
-      const outcome = { status, statusNote, statusTime, serverId, time };
-      const claimed = await database.updateMessageDelivery(message, outcome);
+      const claimed = await database.updateMessageDelivery(message, copy);
       if (claimed) onStored([claimed]);
     }
   }

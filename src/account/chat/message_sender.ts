@@ -1,11 +1,6 @@
 import { delay } from '#core/delay.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
-import {
-  type ChatMessage,
-  ChatMessageStatus,
-  compareMessages,
-  MAX_TIME_DIFFERENCE_S,
-} from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
 import type { ChatId } from '#data/ids.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { logItemAction } from '#telemetry/reports.ts';
@@ -25,8 +20,6 @@ interface MessageSenderOptions {
   serverTime(): number;
   /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
   onSettled(message: ChatMessage): void;
-  /** Receives messages that have not gone out yet, with a later time. */
-  onMoved(messages: readonly ChatMessage[]): void;
   /** Called in place of `onSettled` when the conversation was deleted meanwhile, perhaps in another window. */
   onDeleted(message: ChatMessage): void;
 }
@@ -40,10 +33,6 @@ export class MessageSender {
   private readonly underWay = new Map<string, string>();
   /** For each peer, resolves when the last message was sent or has failed. */
   private readonly lastPosts = new Map<ChatId, Promise<unknown>>();
-  /** Messages that wait for the previous one, by message key. */
-  private readonly waiting = new Map<string, ChatMessage>();
-  /** The message that went out last, to whomever. */
-  private latest: ChatMessage | undefined;
 
   constructor(private readonly options: MessageSenderOptions) {}
 
@@ -62,10 +51,9 @@ export class MessageSender {
     let current = message;
     const post = async () => {
       current = await this.uploadPicture(message);
-      return this.inTurn(current, async (waited) => {
-        current = await this.putLast(waited);
-        return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
-      });
+      return this.inTurn(peerId, async () =>
+        this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null,
+      );
     };
     try {
       const serverId = await post().catch(async (error: unknown) => {
@@ -93,51 +81,14 @@ export class MessageSender {
   /** Cancels unsent messages of a deleted conversation. */
   dropUnsent(peerId: ChatId): void {
     for (const [messageKey, receiver] of this.underWay) {
-      if (receiver !== peerId) continue;
-      this.underWay.delete(messageKey);
-      this.waiting.delete(messageKey);
+      if (receiver === peerId) this.underWay.delete(messageKey);
     }
-  }
-
-  /**
-   * Moves messages that have not gone out yet behind what the peer has written meanwhile: there the peer sees them. They get
-   * the next second, and do not go out before it.
-   */
-  follow(received: readonly ChatMessage[]): void {
-    if (this.waiting.size === 0) return;
-    const soon = this.options.serverTime() / 1000 + MAX_TIME_DIFFERENCE_S; // a time beyond it is wrong
-    for (const { peerId, time, ...one } of received) {
-      if (one.senderId === peerId && time < soon) this.moveWaiting(peerId, time + 1);
-    }
-  }
-
-  /** The time of the last message to a peer that has not gone out yet; 0 if there is none. A new one stands after it. */
-  latestWaitingTime(peerId: ChatId): number {
-    return Math.max(
-      0,
-      ...[...this.waiting.values()].flatMap((one) => (one.peerId === peerId ? one.time : [])),
-    );
-  }
-
-  /** Gives this time to the waiting messages of a conversation that have an earlier one. They keep their order. */
-  private moveWaiting(peerId: ChatId, time: number): void {
-    const moved = [...this.waiting.values()]
-      .filter((message) => message.peerId === peerId && message.time < time)
-      .map((message) => ({ ...message, time }));
-    for (const message of moved) this.waiting.set(message.messageKey, message);
-    this.options.onMoved(moved);
   }
 
   /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
-  private async inTurn<T>(message: ChatMessage, post: (message: ChatMessage) => Promise<T>): Promise<T> {
-    const { messageKey, peerId } = message;
+  private async inTurn<T>(peerId: ChatId, post: () => Promise<T>): Promise<T> {
     const before = this.lastPosts.get(peerId);
-    const go = () => {
-      this.moveWaiting(peerId, Math.floor(this.options.serverTime() / 1000));
-      return post(this.waiting.get(messageKey) ?? message);
-    };
-    if (before) this.waiting.set(messageKey, message);
-    const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(go) : go();
+    const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(post) : post();
     const ended = posted.catch(() => {});
     this.lastPosts.set(peerId, ended);
     try {
@@ -147,37 +98,12 @@ export class MessageSender {
     }
   }
 
-  /**
-   * The peer sees messages in the order in which they go out: one that others have overtaken gets the present time. Times
-   * are whole seconds, and within one the message that was written first comes first: if another one has gone out in this
-   * second, an earlier one waits for the next.
-   */
-  private async putLast(message: ChatMessage): Promise<ChatMessage> {
-    const { latest } = this;
-    let last = message;
-    if (latest && compareMessages(latest, last) > 0) {
-      const now = this.options.serverTime();
-      last = { ...message, time: Math.floor(now / 1000) };
-      if (latest.time === last.time && compareMessages(latest, last) > 0) {
-        await delay(1000 - (now % 1000));
-        last = { ...last, time: last.time + 1 };
-      }
-    }
-    const early = last.time * 1000 - this.options.serverTime();
-    if (early > 0 && early <= 1000) await delay(early); // see `follow`
-    this.waiting.delete(message.messageKey);
-    this.latest = last;
-    return last;
-  }
-
   /** Uploads the message's picture and stores its address at once, so that a retry does not upload it again. */
   private async uploadPicture(message: ChatMessage): Promise<ChatMessage> {
     const { database, pictures, onSettled } = this.options;
     const content = await pictures.upload(message);
     if (content === message.content) return message;
-    const now = this.options.serverTime();
-    const time = Math.floor(now / 1000); // the peer sees it after all that both have written during the upload
-    const uploaded = { ...message, content, time, statusTime: new Date(now) };
+    const uploaded = { ...message, content, statusTime: new Date(this.options.serverTime()) };
     if (!(await database.updateMessageContent(uploaded))) this.underWay.delete(message.messageKey);
     pictures.forget(message);
     if (this.underWay.has(message.messageKey)) onSettled(uploaded);
@@ -186,13 +112,15 @@ export class MessageSender {
 
   private async settle(
     message: ChatMessage,
-    outcome: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
+    result: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
   ): Promise<void> {
-    const settled = await this.options.database
+    const { database, serverTime, onSettled, onDeleted } = this.options;
+    const outcome = { ...result, time: Math.floor(serverTime() / 1000) }; // until the service tells its own time
+    const settled = await database
       .updateMessageDelivery(message, outcome)
       .catch(() => ({ ...message, ...outcome })); // the stored one remains `sending` until the host is back
-    if (settled) this.options.onSettled(settled);
-    else this.options.onDeleted(message);
+    if (settled) onSettled(settled);
+    else onDeleted(message);
   }
 }
 

@@ -114,7 +114,7 @@ test('the delivery result of an own message replaces a copy that the service sen
   await chats.storeChatMessages([received(8, { senderId: SELF, read: true })]);
   const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId: 8 };
   const updated = await chats.updateMessageDelivery(message!, sent);
-  expect(updated).toEqual({ ...message, ...sent });
+  expect(updated).toEqual({ ...message, ...sent, time: 8 });
   expect((await chats.loadMessagePage(PEER)).messages).toEqual([updated]);
 
   const lost = { ...sent, status: ChatMessageStatus.failed, serverId: null };
@@ -268,15 +268,26 @@ test('after any sequence of changes, unread counts and last messages equal a ful
   const stored = file();
   for (let step = 0; step < 600; step++) {
     await pick(steps)(pick(peers));
-    const messages = stored.prepare('select * from messages where not removed').all() as Record<
-      string,
-      number
-    >[];
+    const messages = stored.prepare('select * from messages').all() as Record<string, number>[];
+    /** What the service does not have comes after all that was there before it. */
+    const arrivalOf = ({ server_id, ...one }: Record<string, number>) =>
+      server_id ??
+      Math.max(
+        0,
+        ...messages
+          .filter(
+            ({ id, peer_id, time }) => peer_id === one['peer_id'] && time === one['time'] && id! < one['id']!,
+          )
+          .map((earlier) => earlier['server_id'] ?? 0),
+      );
     const rows = stored.prepare('select * from conversations').all() as Record<string, number>[];
     for (const { peer_id, unread_count, last_message } of rows) {
-      const here = messages.filter((message) => message['peer_id'] === peer_id);
+      const here = messages.filter((message) => message['peer_id'] === peer_id && !message['removed']);
       const last = here
-        .sort((one, other) => one['time']! - other['time']! || one['id']! - other['id']!)
+        .sort(
+          (one, other) =>
+            one['time']! - other['time']! || arrivalOf(one) - arrivalOf(other) || one['id']! - other['id']!,
+        )
         .at(-1);
       const unread = here.filter(({ read }) => !read).length;
       expect([unread_count, last_message], `step ${step}`).toEqual([unread, last?.['id'] ?? null]);

@@ -20,7 +20,7 @@ import {
   writePeerProfile,
 } from './conversation.ts';
 import type { MessageBodyKind } from './message_body.ts';
-import { lastMessage, unreadMessages, updateSummaries } from './schema.ts';
+import { updateSummaries } from './schema.ts';
 
 export const PAGE_ROWS = 200;
 
@@ -45,25 +45,14 @@ export interface MessagePage {
   readonly nextCursor: MessageCursor | null;
 }
 
-const insertMessage = `insert into messages (${messageColumns})
-  values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
+/** When a sent message comes back, it has the service's time in place of the device's. */
+const storeMessage = `insert into messages (${messageColumns})
+  values (${messageColumns.map(() => '?')})
+  on conflict (owner, server_id) do update set time = excluded.time, read = max(read, excluded.read)
+    where time <> excluded.time or read < excluded.read`;
 
 const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
-
-/**
- * Sets `last_message` to the newest row before new messages are inserted, so that only the new ones have to be
- * counted, however long the conversation is.
- */
-const beginCounting = `insert into conversations (owner, peer_id, last_message)
-  values (?, ?, (select max(id) from messages))
-  on conflict do update set last_message = excluded.last_message`;
-const countNewMessages = `update conversations set
-    unread_count = unread_count + (
-      select count(*) from messages where ${unreadMessages} and id > ifnull(last_message, 0)
-    ),
-    ${lastMessage}
-  ${ofConversation}`;
 
 /**
  * One person's chats on this device. Each operation is one call to the database and happens as a whole or not
@@ -180,36 +169,35 @@ export class ChatDatabase {
   }
 
   /**
-   * Stores the messages that are new and returns all of them as stored, except removed ones. One that comes
-   * again as read becomes read. A page from the service also moves the cursor, unless the messages before it
-   * have been deleted meanwhile.
+   * Stores the messages that are new and returns all of them as stored, except removed ones. One that comes again
+   * gets the service's time, and becomes read if it comes as read. A page from the service also moves the cursor,
+   * unless the messages before it have been deleted meanwhile.
    */
   async storeChatMessages(messages: readonly ChatMessage[], page?: LoadedRange): Promise<ChatMessage[]> {
     const { owner } = this;
     const peers = [...new Set([...messages, ...(page ? [page] : [])].map(({ peerId }) => peerId))];
     const results = await this.file.changeAll([
-      ...peers.map((peerId) => ({ statement: beginCounting, values: [owner, peerId] })),
-      ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
-      ...peers.map((peerId) => ({ statement: countNewMessages, values: [owner, peerId] })),
+      ...peers.map((peerId) => ({
+        statement: 'insert into conversations (owner, peer_id) values (?, ?) on conflict do nothing',
+        values: [owner, peerId],
+      })),
+      ...messages.map((message) => ({ statement: storeMessage, values: chatMessageToRow(message, owner) })),
+      ...peers.map((peerId) => this.summaryOf(peerId)),
       ...(page ? [this.cursorAfter(page)] : []),
     ]);
-    const inserted = results.slice(peers.length);
-    const isNew = (at: number) => inserted[at]!.changedRows > 0;
-    const again = messages.filter((_, at) => !isNew(at));
-    const known = await this.findMessages(again);
-    const unread = again.filter(({ read, serverId }) => read && known.get(serverId)?.read === false);
-    if (unread.length > 0) {
-      await this.markMessagesRead(unread);
-      for (const { serverId } of unread) known.set(serverId, { ...known.get(serverId)!, read: true });
-    }
+    const rowIds = results.slice(peers.length - 1).map(({ lastRowId }) => lastRowId);
+    const isNew = ({ serverId }: ChatMessage, at: number) =>
+      serverId === null || rowIds[at + 1] !== rowIds[at];
+    const known = await this.findMessages(messages.filter((message, at) => !isNew(message, at)));
     return messages.flatMap((message, at) =>
-      isNew(at) ? { ...message, localId: inserted[at]!.lastRowId } : (known.get(message.serverId) ?? []),
+      isNew(message, at) ? { ...message, localId: rowIds[at + 1]! } : (known.get(message.serverId) ?? []),
     );
   }
 
   /**
    * Stores the delivery result of an own message and returns the message as stored. If another window has
-   * learned that the service has the message, that result stays. Returns null when the message is gone.
+   * learned that the service has the message, that result stays. Replaces the copy that the service may have
+   * returned before it answered, and keeps its time. Returns null when the message is gone.
    */
   async updateMessageDelivery(
     message: ChatMessage,
@@ -220,19 +208,17 @@ export class ChatDatabase {
     const { owner } = this;
     const { localId, messageKey, peerId } = message;
     const { status, statusNote, statusTime, serverId, time = message.time } = change;
-    const [, updated] = await this.file.changeAll([
+    await this.file.changeAll([
       {
-        // The service may return the message before it answers the request that sent it.
-        statement: 'delete from messages where owner = ? and server_id = ? and id <> ?',
-        values: [owner, serverId, localId],
-      },
-      {
-        statement: `update messages set status = ?, status_note = ?, status_time = ?, server_id = ?, time = ?
+        statement: `update or replace messages set status = ?, status_note = ?, status_time = ?, server_id = ?,
+            time = ifnull((select time from messages where owner = ? and server_id = ?), ?)
           where id = ? and owner = ? and message_key = ? and (server_id is null or ? is not null)`,
         values: [
           status.name,
           statusNote,
           statusTime?.getTime() ?? null,
+          serverId,
+          owner,
           serverId,
           time,
           localId,
@@ -243,7 +229,6 @@ export class ChatDatabase {
       },
       this.summaryOf(peerId),
     ]);
-    if (updated?.changedRows !== 0) return { ...message, ...change };
     const [row] = await this.file.query(
       'select * from messages where id = ? and owner = ? and message_key = ?',
       [localId, owner, messageKey],
@@ -417,20 +402,6 @@ export class ChatDatabase {
       [this.owner, JSON.stringify(messages.map(({ serverId }) => serverId))],
     );
     return new Map(readRows(rows, readChatMessageFromMap).map((message) => [message.serverId, message]));
-  }
-
-  /** Another window may have stored the messages first, without showing them. */
-  private async markMessagesRead(messages: readonly ChatMessage[]): Promise<void> {
-    const serverIds = JSON.stringify(messages.map(({ serverId }) => serverId));
-    const peers = new Set(messages.map(({ peerId }) => peerId));
-    await this.file.changeAll([
-      {
-        statement: `update messages set read = 1
-          where owner = ? and server_id in (select value from json_each(?))`,
-        values: [this.owner, serverIds],
-      },
-      ...[...peers].map((peerId) => this.summaryOf(peerId)),
-    ]);
   }
 
   private summaryOf(peerId: ChatId) {

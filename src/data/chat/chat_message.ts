@@ -206,7 +206,7 @@ export const lastTried = ({ statusTime, time }: ChatMessage) =>
   statusTime ? Math.floor(statusTime.getTime() / 1000) : time;
 
 /**
- * Leaves out the service's copies of own messages that are still unconfirmed here. The service may return an
+ * Shows own messages that are still unconfirmed here in place of the service's copies. The service may return an
  * own message before it answers the request that sent it, or that answer may be lost. A copy is always stored
  * after the original; an earlier message with the same text is a different one.
  */
@@ -215,7 +215,7 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
     ({ status }) => status === ChatMessageStatus.sending || status === ChatMessageStatus.failed,
   );
   if (unsettled.length === 0) return messages;
-  const copies = new Set<ChatMessage>();
+  const copies = new Map<ChatMessage, ChatMessage>();
   for (const message of unsettled) {
     const copy = messages.find(
       (one) =>
@@ -227,16 +227,24 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
         Math.abs(one.time - lastTried(message)) <= MAX_TIME_DIFFERENCE_S &&
         !copies.has(one),
     );
-    if (copy) copies.add(copy);
+    if (copy) copies.set(copy, message);
   }
-  return copies.size > 0 ? messages.filter((one) => !copies.has(one)) : messages;
+  if (copies.size === 0) return messages;
+  const originals = new Set(copies.values());
+  return messages.flatMap((one) => copies.get(one) ?? (originals.has(one) ? [] : one));
 }
 
-type MessagePlace = Pick<ChatMessage, 'time' | 'localId'>;
+const isSending = ({ status }: ChatMessage) => status === ChatMessageStatus.sending;
 
-/** Sorts oldest first. */
-export const compareMessages = (one: MessagePlace, other: MessagePlace) =>
-  one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0);
+/**
+ * Sorts oldest first, as both people see it: by the service's time, which is in seconds, and within a second by its ids.
+ * What the service does not have stands where it was written, and what is still being sent comes last.
+ */
+export const compareMessages = (one: ChatMessage, other: ChatMessage) =>
+  Number(isSending(one)) - Number(isSending(other)) ||
+  one.time - other.time ||
+  (one.serverId && other.serverId ? one.serverId - other.serverId : 0) ||
+  (one.localId ?? 0) - (other.localId ?? 0);
 
 /**
  * Merges incoming messages into a conversation's list, oldest first. An incoming message replaces one with the

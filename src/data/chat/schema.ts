@@ -79,20 +79,24 @@ const createIndices = (executor: SqlExecutor) =>
       where read = 0 and removed = 0;
   `);
 
-/** A condition for unread messages, for use in a statement that updates `conversations`. */
-export const unreadMessages = `owner = conversations.owner and peer_id = conversations.peer_id
-  and read = 0 and removed = 0`;
-export const lastMessage = `(last_message, last_message_time) = (
-    select id, time from messages
-    where owner = conversations.owner and peer_id = conversations.peer_id and removed = 0
-    order by time desc, id desc limit 1
-  )`;
+/** The place of a message within a second, as in `compareMessages`. */
+const arrival = `ifnull(server_id, (
+    select max(server_id) from messages as earlier
+    where owner = messages.owner and peer_id = messages.peer_id and time = messages.time and id < messages.id
+  ))`;
 
 /** Recomputes unread counts and last messages from the messages. A `where` clause may follow. */
 export const updateSummaries = `
   update conversations set
-    unread_count = (select count(*) from messages where ${unreadMessages}),
-    ${lastMessage}`;
+    unread_count = (
+      select count(*) from messages
+      where owner = conversations.owner and peer_id = conversations.peer_id and read = 0 and removed = 0
+    ),
+    (last_message, last_message_time) = (
+      select id, time from messages
+      where owner = conversations.owner and peer_id = conversations.peer_id and removed = 0
+      order by time desc, ${arrival} desc, id desc limit 1
+    )`;
 
 /** Removes control entries of the service, which earlier versions stored as messages. */
 async function purgeControlEntries(executor: SqlExecutor): Promise<void> {

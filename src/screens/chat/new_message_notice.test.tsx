@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { ChatMessageStatus } from '#data/chat/chat_message.ts';
 import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { NewMessageNotice } from './new_message_notice.tsx';
@@ -25,4 +26,7 @@ test('announces only new messages of the other person to a screen reader', async
   show(chatMessages(1, 8));
   await expect.element(status).toHaveTextContent('第8条');
   await expect.element(status).toBeEmptyDOMElement();
+  const sending = chatMessage(10, { senderId: 'self', status: ChatMessageStatus.sending });
+  show([...chatMessages(1, 9), sending]);
+  await expect.element(status).toHaveTextContent('第9条');
 });

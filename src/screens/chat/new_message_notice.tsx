@@ -2,7 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus, isOutgoing } from '#data/chat/chat_message.ts';
 import { messagePreviewText } from '#screens/inbox/previews.ts';
 import './new_message_notice.css';
 
@@ -19,7 +19,7 @@ export function NewMessageNotice({ history }: { history: ReadonlySignal<MessageH
   useSignalEffect(() => {
     const { loading, messages } = history.value;
     const before = last.current;
-    const latest = messages.at(-1);
+    const latest = messages.findLast(({ status }) => status !== ChatMessageStatus.sending); // those always come last
     last.current = latest;
     if (loading || !before || !latest || latest.messageKey === before.messageKey) return;
     if (isOutgoing(latest) || latest.time < before.time || !place.current) return;
