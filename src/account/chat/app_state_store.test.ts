@@ -994,7 +994,19 @@ test.each([0, 1000])(
     const { conversation, sending, arrive } = await sendSlowPicture(device);
     await delay(1000 - (Date.now() % 1000)); // times are whole seconds
     device.waysThere.push(50);
+    const before = textsOf(conversation).length - 1;
+    const orders = new Set<string>();
+    const stop = conversation.history.subscribe(({ messages }) =>
+      orders.add(
+        messages
+          .slice(before)
+          .map(({ kind, content }) => (kind === 0 ? content : '图'))
+          .join(''),
+      ),
+    );
     await Promise.all([conversation.sendText('好看吗'), conversation.sendText('喂')]);
+    stop();
+    expect([...orders], 'nothing changes places').toEqual(['图', '好看吗图', '好看吗喂图']);
     expect(textsInWorld(friend, me).slice(-2)).toEqual(['好看吗', '喂']);
     await delay(uploadMs);
     arrive();
@@ -1247,6 +1259,7 @@ test('a message whose answer was lost says `sent` in both windows once the servi
   device.losesReplies = true;
   await sending;
   await eventually(states).toEqual(['failed', 'failed']);
+  expect(windows.map(({ history }) => history.value.error)).toEqual([null, null]);
   device.losesReplies = false;
   await eventually(states).toEqual(['sent', 'sent']);
 });

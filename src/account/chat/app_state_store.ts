@@ -315,7 +315,7 @@ export class AppStateStore {
     if (message.status !== ChatMessageStatus.failed) return;
     // Perhaps only the answer was lost: then loading the conversation finds the message.
     const conversation = this.open.find(message.peerId);
-    if (conversation) void conversation.refresh();
+    if (conversation) conversation.refreshOnceAnswered();
     else this.loads.loadOncePerKey(message.peerId).catch(() => {});
   }
 

@@ -187,6 +187,14 @@ export class ConversationHolder {
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
   }
 
+  /** The service can also have been away without the network: then nothing else tells that it is back. */
+  refreshOnceAnswered(): void {
+    const { signal } = this.repeats.begin();
+    const load = () => this.services.loadMissing(this.peerId);
+    const refresh = () => (signal.aborted ? undefined : this.refresh());
+    retryLoad(load, { signal }).then(refresh, () => {}); // fails once the page has closed
+  }
+
   async loadOlderMessages(): Promise<void> {
     const { loading, loadingOlder, hasOlder } = this.messages.peek();
     if (loading || loadingOlder || !hasOlder) return;
@@ -263,14 +271,6 @@ export class ConversationHolder {
   /** Releases the conversation for good; called by `OpenConversations`. */
   end(): void {
     this.scope.release();
-  }
-
-  /** The service can also have been away without the network: then nothing else tells that it is back. */
-  private refreshOnceAnswered(): void {
-    const { signal } = this.repeats.begin();
-    const load = () => this.services.loadMissing(this.peerId);
-    const refresh = () => (signal.aborted ? undefined : this.refresh());
-    retryLoad(load, { signal }).then(refresh, () => {}); // fails once the page has closed
   }
 
   private async send(kind: MessageBodyKind, content: string): Promise<void> {
@@ -371,7 +371,7 @@ export class ConversationHolder {
     if (this.scope.released) return;
     await this.followStorage(this.storedMessages());
     const ended = this.storedMessages().find(({ messageKey }) => messageKey === message.messageKey);
-    if (ended?.status === ChatMessageStatus.failed) await this.refresh(); // perhaps only the answer was lost
+    if (ended?.status === ChatMessageStatus.failed) this.refreshOnceAnswered(); // perhaps only the answer was lost
   }
 
   private storedMessages(): readonly ChatMessage[] {

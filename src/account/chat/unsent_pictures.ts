@@ -1,7 +1,6 @@
 import { storedName } from '#core/file_name.ts';
-import { coerceToText, decodeJsonMap } from '#core/json.ts';
-import type { ChatMessage } from '#data/chat/chat_message.ts';
-import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { decodeJsonMap } from '#core/json.ts';
+import { type ChatMessage, localFileIn, localFileOf } from '#data/chat/chat_message.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import type { UserId } from '#data/ids.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
@@ -76,10 +75,3 @@ export function unsentPictureOf(message: ChatMessage): StoredFile | null {
   const path = localFileOf(message);
   return path === null ? null : { folder: FOLDER, path };
 }
-
-/** The name of a message's local file. Only unsent messages may refer to one. */
-function localFileOf({ serverId, kind, content }: ChatMessage): string | null {
-  return serverId === null && kind === MessageBodyKind.picture.code ? localFileIn(content) : null;
-}
-
-const localFileIn = (content: string) => coerceToText(decodeJsonMap(content)[contentWire.localFile]) || null;

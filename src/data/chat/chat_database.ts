@@ -185,6 +185,7 @@ export class ChatDatabase {
       ...peers.map((peerId) => this.summaryOf(peerId)),
       ...(page ? [this.cursorAfter(page)] : []),
     ]);
+    // Only a new row changes the last row id. A new one with the same id by chance is read back below.
     const rowIds = results.slice(peers.length - 1).map(({ lastRowId }) => lastRowId);
     const isNew = ({ serverId }: ChatMessage, at: number) =>
       serverId === null || rowIds[at + 1] !== rowIds[at];

@@ -234,14 +234,27 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
   return messages.flatMap((one) => copies.get(one) ?? (originals.has(one) ? [] : one));
 }
 
-const isSending = ({ status }: ChatMessage) => status === ChatMessageStatus.sending;
+/** The path on this device of a message's picture that is not uploaded yet. Only unsent messages may have one. */
+export function localFileOf({ serverId, kind, content }: ChatMessage): string | null {
+  return serverId === null && kind === MessageBodyKind.picture.code ? localFileIn(content) : null;
+}
+
+export const localFileIn = (content: string) =>
+  coerceToText(decodeJsonMap(content)[contentWire.localFile]) || null;
+
+/** Since when a message is on its way to the service, in milliseconds; 0 for all others. */
+function underWaySince(message: ChatMessage): number {
+  if (message.status !== ChatMessageStatus.sending) return 0;
+  if (localFileOf(message)) return Number.MAX_SAFE_INTEGER; // goes out after all that is written during the upload
+  return message.statusTime?.getTime() ?? 1;
+}
 
 /**
  * Sorts oldest first, as both people see it: by the service's time, which is in seconds, and within a second by its ids.
  * What the service does not have stands where it was written, and what is still being sent comes last.
  */
 export const compareMessages = (one: ChatMessage, other: ChatMessage) =>
-  Number(isSending(one)) - Number(isSending(other)) ||
+  underWaySince(one) - underWaySince(other) ||
   one.time - other.time ||
   (one.serverId && other.serverId ? one.serverId - other.serverId : 0) ||
   (one.localId ?? 0) - (other.localId ?? 0);
