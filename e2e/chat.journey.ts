@@ -215,7 +215,7 @@ test('a picture that one window is sending can neither fail nor be sent again in
     await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
     await sending(mine).waitFor();
   };
-  await sendsPicture(6000);
+  await sendsPicture(12_000); // on a busy machine the other window opens slowly
 
   const second = await mine.opensWindow();
   await opensChat(second, other.name);

@@ -60,7 +60,7 @@ async function entersOnSmallPhone() {
   const { rooms, world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
-  const [, room, other] = world.rooms.all;
+  const [other, room] = world.rooms.all; // a film shows both
   await page.setViewportSize({ width: 320, height: 568 });
   await person.taps(new RegExp(room!.host.name));
   await page.getByRole('log').waitFor();

@@ -30,7 +30,7 @@ export const roomJson =
     [feedEntryWire.category]: room.category,
     [feedEntryWire.categoryIndex]: categories.indexOf(room.category),
     [feedEntryWire.topicId]: roomTopics.find(({ rooms }) => rooms.includes(Number(room.id) - 9001))?.id,
-    [feedEntryWire.tagged]: room.audience.size > 20,
+    [feedEntryWire.tagged]: room.audience.size > 18,
     [feedEntryWire.audienceCount]: room.audience.size,
     [feedEntryWire.inContest]: rooms.contests.isRunning(room),
     [feedEntryWire.hasBoxes]: rooms.boxes.isWaiting(room),

@@ -16,7 +16,12 @@ interface UserNameLineProps extends Look {
 /** A person's name on one line, in its earned colours. */
 export function UserNameLine({ profile, masked = false, ...look }: UserNameLineProps) {
   return (
-    <Text {...look} lines={1} style={{ minHeight: '1lh', ...look.style }}>
+    // The margin keeps the edge away from flowing colours: cut within a pixel, they leave a line there.
+    <Text
+      {...look}
+      lines={1}
+      style={{ minHeight: '1lh', minWidth: 0, overflow: 'clip', overflowClipMargin: '2px', ...look.style }}
+    >
       {masked ? texts.maskedName : <UserName profile={profile} />}
     </Text>
   );
