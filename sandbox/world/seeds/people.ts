@@ -1,6 +1,6 @@
 /**
- * Name, gender, birthday, city, signature; one person has left out what they could. Add new people at the end: ids and
- * pictures depend on the order.
+ * Name, gender, birthday, city, signature; one person has left out what they could, another one has the longest name.
+ * Add new people at the end: ids and pictures depend on the order.
  */
 export const seededPeople: readonly (readonly [string, 'female' | 'male', string, string, string])[] = [
   ['林晚晴', 'female', '1998-04-12', '杭州', '傍晚散步的人，口袋里总有一颗糖'],
@@ -62,7 +62,7 @@ export const seededPeople: readonly (readonly [string, 'female' | 'male', string
   ['金鱼', 'female', '2001-12-07', '苏州', '记性不好，请多打招呼'],
   ['田野', 'male', '1997-04-30', '海口', '椰子自由'],
   ['俞白', 'male', '1999-03-14', '上海', '在学做菜，厨房还在'],
-  ['安歌', 'female', '1994-10-21', '北京', '深夜电台，欢迎点歌'],
+  ['安歌在深夜电台等你来', 'female', '1994-10-21', '北京', '深夜电台，欢迎点歌'],
 ];
 
 /** The masked people, as indexes of the list above. */
