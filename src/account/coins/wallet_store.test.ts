@@ -188,11 +188,24 @@ test('a gift is not given for more than the price seen; only outdated prices are
   await give(60);
   expect(requests(), 'seen in a newer list').toEqual([4, 3]);
 
+  costs(70);
+  gateway.answer(wire.balancePath, balance(900 - 2 * 60));
+  await give(60);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(requests(), 'the balance has fallen by the price seen').toEqual([4, 4]);
+  gateway.answer(wire.balancePath, balance(900 - 2 * 60 - 2 * 70));
+  await give(60);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await give(60), 'the gift before has cost more than the price seen').toBe(
+    fillText(texts.priceChanged, { price: 70 }),
+  );
+  expect(requests()).toEqual([5, 5]);
+
   vi.advanceTimersByTime(5 * 60_000);
   gateway.hold(accountRequests.cataloguePath);
   vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
-  await give(60);
-  expect(requests(), 'the prices take too long').toEqual([5, 4]);
+  await give(70);
+  expect(requests(), 'the prices take too long').toEqual([6, 6]);
 });
 
 test('a combo ends with the next gift or after a pause, but not with a failed gift', async () => {

@@ -75,7 +75,7 @@ interface WalletOptions {
   readonly restored?: Events;
   readonly lifecycle?: Lifecycle;
   readonly holdWindowLock?: typeof holdWindowLock;
-  readonly catalogue?: Pick<MaterialCatalogStore, 'presentPriceOf'>;
+  readonly catalogue?: Pick<MaterialCatalogStore, 'presentPriceOf' | 'markStale'>;
 }
 
 interface ComboWindow {
@@ -319,6 +319,8 @@ export class WalletStore {
     const grownBy = balance && this.lastCoins !== null ? balance.coins - this.lastCoins : 0;
     this.lastCoins = balance?.coins ?? null;
     if (grownBy < 0) this.hasSpentHolder.value = true;
+    // By the known prices, the gifts on their way cost less: these prices may have risen.
+    if (-grownBy > this.spending.peek()) this.options.catalogue?.markStale();
     this.purchases.get(grownBy)?.finish('success');
     this.purchases.delete(grownBy);
   }
