@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
@@ -25,6 +26,8 @@ const lines = (from: number, to: number) =>
     newRoomChatLine({ kind: 'chat', id: to - at, text: `第${to - at}句`, sender }),
   );
 
+const flowing = { id: 1, colors: ['#ffc24f', '#ff7a45'], animated: true };
+
 async function show() {
   const test = new TestRoom();
   const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => ({ id: '1' }) } } as never);
@@ -38,6 +41,7 @@ async function show() {
     .lend(RoomStateHolder, test.room)
     .lend(MaterialCatalogStore, { catalogue } as never)
     .lend(Relations, { current: (person: UserProfile) => person, followUser } as never)
+    .lend(CurrentUserStore, { decorationsById: { value: new Map([[1, flowing]]) } } as never)
     .lend(LinkOpener, { open: openLink });
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
@@ -106,6 +110,21 @@ test('a line of the service opens its link, and the prompt to follow the host fo
   await view.getByRole('button', { name: texts.follow }).click();
   await expect.poll(() => followUser.mock.calls).toEqual([['9', '9001']]);
   expect(openLink.mock.calls).toEqual([[link, { asPage: true }]]);
+});
+
+test('a name in flowing colours keeps them when it wraps', async () => {
+  const { test, view } = await show();
+  const text = '晚上好';
+  const displayName = '灯下见'.repeat(20);
+  test.receive({
+    lines: [
+      newRoomChatLine({ kind: 'chat', id: 1, text, sender: { ...sender, displayName, nameDecorationId: 1 } }),
+    ],
+  });
+  const name = view.getByText(displayName);
+  await expect.element(name).toBeVisible();
+  const colors = parseFloat(getComputedStyle(name.element(), '::before').width);
+  expect(colors).toBeGreaterThan(name.element().getBoundingClientRect().width);
 });
 
 test("a person's frame surrounds their picture", async () => {
