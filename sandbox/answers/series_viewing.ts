@@ -68,6 +68,12 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment, switches })
     return { [clip.free]: free, [clip.limited]: limited, [clip.unlocked]: unlocked };
   };
 
+  /** The price of all clips at once, unless those that are still locked cost no more one by one. */
+  const wholePriceOf = (one: Series, person: Person) => {
+    const locked = series.shownClips(one).filter((each) => !accessTo(one, each, person).unlocked);
+    return one.wholePrice < locked.length * one.clipPrice ? switches.presentPrice(one.wholePrice) : null;
+  };
+
   const postJson = (one: Series, shown: SeriesClip, person: Person) => {
     const { unlocked } = accessTo(one, shown, person);
     return {
@@ -78,7 +84,7 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment, switches })
       [clip.likeCount]: audience.likeCountOf(shown),
       [clip.videoUrl]: unlocked ? shown.url : null,
       [clip.clipPrice]: switches.presentPrice(one.clipPrice),
-      [clip.wholePrice]: switches.presentPrice(one.wholePrice),
+      [clip.wholePrice]: wholePriceOf(one, person),
       [clip.offerUrl]: webPageUrl(deployment, 'vip'),
     };
   };

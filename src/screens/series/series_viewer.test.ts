@@ -119,6 +119,13 @@ test('a price that the author has changed is shown, not taken', async () => {
   expect(gateway.callsOf(wire.buyPath)).toEqual([]);
 });
 
+test('after a purchase the other clips show the present price of the whole series', async () => {
+  await viewer.post(2);
+  gateway.answer(wire.clipPath, { ...postJson, [clip.wholePrice]: null });
+  await viewer.buy(3, 'clip', 60);
+  expect((await viewer.post(2)).wholePrice).toBeNull();
+});
+
 test('a clip that was paid for is open even though the answer was lost', async () => {
   gateway.answer(wire.buyPath, lostAnswer());
   await expect(viewer.buy(3, 'clip', 60)).rejects.toThrow();

@@ -155,6 +155,7 @@ export class SeriesViewer {
     const { value: before } = this.stateHolder;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
     if (!series) return;
+    for (const { id } of series.clips) this.forgetUnlessVideo(id); // the whole series may now have another price
     this.showOpened(series, ({ id, unlocked }) => unlocked || what === 'series' || id === clipId);
   }
 
@@ -185,10 +186,14 @@ export class SeriesViewer {
     if (this.scope.released) return;
     const clips = this.pages.keep(series.clips).map((clip) => {
       if (!isOpen(clip)) return clip;
-      if (!this.posts.peek(clip.id)?.videoUrl) this.posts.forget(clip.id);
+      this.forgetUnlessVideo(clip.id);
       return { ...clip, unlocked: true };
     });
     this.stateHolder.value = { kind: 'ready', series: { ...series, clips } };
+  }
+
+  private forgetUnlessVideo(clipId: number): void {
+    if (!this.posts.peek(clipId)?.videoUrl) this.posts.forget(clipId);
   }
 
   private showLocked(clipId: number): void {
