@@ -2,7 +2,8 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
-import { IconButton, PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
@@ -56,9 +57,9 @@ export function EntryListPanel({ onClose, onLeaveList, onShift }: EntryListPanel
   return (
     <div ref={panel} class="entry-panel" style={{ height }} tabIndex={-1}>
       {game ? <Game address={game.address} onClose={onClose} /> : <EntryList onTap={open} />}
-      <div class="close">
-        <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
-      </div>
+      <Pressable class="close" label={texts.closeGames} onPress={onClose}>
+        <Icon name="close" size={16} />
+      </Pressable>
     </div>
   );
 }
