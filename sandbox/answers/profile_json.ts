@@ -1,6 +1,6 @@
 import { PhotoStatus } from '#data/people/profile_details.ts';
 import { profileDetailsWire, profileWire as wire } from '#data/people/wire.ts';
-import { nameOf } from '#shared/people/name_of.ts';
+import { labelOf } from '#shared/people/name_of.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';
 
@@ -26,7 +26,7 @@ export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, leve
 export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
 
 /** A person's name as others see it. */
-export const shownNameOf = ({ name, masked }: Person) => nameOf({ displayName: name, masked });
+export const shownNameOf = ({ name, masked }: Person) => labelOf({ displayName: name, masked });
 
 export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
 

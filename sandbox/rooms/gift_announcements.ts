@@ -34,7 +34,7 @@ export function announceGifts({ world, sessions, pushes }: AnnouncementServices)
       [wire.frame]: frame,
       [wire.roomId]: room.id,
       [wire.giverName]: shownNameOf(person),
-      [wire.hostName]: room.host.name,
+      [wire.hostName]: shownNameOf(room.host),
       [wire.giftId]: gift.id,
       [wire.giftName]: gift.name,
       [wire.giftCount]: count,

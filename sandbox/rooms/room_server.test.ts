@@ -10,9 +10,11 @@ import { readRoomCallSnapshot } from '#data/rooms/room_contest.ts';
 import { ClaimCountdownHolder } from '#live_room/boxes/claim_countdown.ts';
 import { RoomChatFeed } from '#live_room/chat/room_chat_feed.ts';
 import { RoomPoll } from '#live_room/connection/room_poll.ts';
+import { readRoomNotice } from '#live_room/notices/room_notice_queue.ts';
 import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';
 import { texts } from '#live_room/texts.ts';
 import { roomServerWire as wire } from '#live_room/wire.ts';
+import { texts as sharedTexts } from '#shared/texts.ts';
 import { openHttpClient } from '#testing/http_client.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
@@ -143,10 +145,18 @@ test('a gift is paid for and shown to everyone in the room, unless it costs too 
   await expect(state.sendCommandRequest(gift!, 1, 'test')).rejects.toMatchObject({ code: 16002 });
 });
 
-test('a first gift that reaches the room’s goal is announced once', async () => {
+test('a first gift that reaches the room’s goal is announced once, also for a host without a name', async () => {
   const { state, until, told } = enter(me);
   const kinds: string[] = [];
-  state.worker.updates.listen(({ events = [] }) => kinds.push(...events.map(({ kind }) => kind)));
+  const notices: string[] = [];
+  state.worker.updates.listen(({ events = [] }) => {
+    for (const { kind, payload } of events) {
+      kinds.push(kind);
+      const notice = kind === 'notice' && readRoomNotice(payload);
+      if (notice) notices.push(notice.map(({ text }) => text).join(''));
+    }
+  });
+  room.host.name = '';
   await until(() => expect(told()).not.toEqual([]));
   const [gift] = sandbox.world.rooms.gifts;
   guest.coins = 1_000_000;
@@ -154,6 +164,10 @@ test('a first gift that reaches the room’s goal is announced once', async () =
   sandbox.world.rooms.give(room, guest, gift!);
   await until(() => expect(kinds.filter((kind) => kind === 'activities')).toHaveLength(2));
   expect(kinds.filter((kind) => kind === 'activitiesChanged')).toHaveLength(1);
+  expect(notices).toEqual([
+    expect.stringMatching(`^${sharedTexts.nobody} 的直播间完成了`),
+    `${guest.name} 在 ${sharedTexts.nobody} 的直播间送出${gift!.name}`,
+  ]);
 });
 
 test('after a network failure nothing is lost or repeated', async () => {

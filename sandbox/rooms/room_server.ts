@@ -232,7 +232,7 @@ export class RoomServer {
       [roomNoticeWire.kind]: 1,
       [roomNoticeWire.name]: shownNameOf(person),
       [roomNoticeWire.action]: ' 在 ',
-      [roomNoticeWire.otherName]: room.host.name,
+      [roomNoticeWire.otherName]: shownNameOf(room.host),
       [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
     });
   }
@@ -240,7 +240,7 @@ export class RoomServer {
   /** Announces in all rooms that a room has reached a goal. */
   private praise({ host, coins }: Room): void {
     const segments = [
-      [host.name, '#ffb3c7'],
+      [shownNameOf(host), '#ffb3c7'],
       [' 的直播间完成了今天的', ''],
       [`第${reachedAims(coins)}个任务`, '#ff7fffe7'],
     ];
