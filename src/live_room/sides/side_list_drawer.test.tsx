@@ -14,7 +14,7 @@ import { RoomPager } from '../page/room_pager.ts';
 import { texts } from '../texts.ts';
 import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
 
-test('the open drawer blocks the room behind it, and can be pulled from the edge', async () => {
+test('the open drawer blocks the room behind it, and can be pulled in from anywhere below the header', async () => {
   const rooms = { followed: new PagedList({ load: async () => ({ items: [], next: END_OF_LIST }) }) };
   const holders = releaseAfterTest(new HolderScope())
     .lend(RemovableListState, rooms as never)
@@ -41,10 +41,10 @@ test('the open drawer blocks the room behind it, and can be pulled from the edge
 
   const room = document.querySelector<HTMLElement>('.room-view')!;
   room.style.top = '500px'; // the finger is on the room's header
-  await (await drag({ x: 420, y: 600 }, { x: 300, y: 600 })).lift();
+  await (await drag({ x: 220, y: 600 }, { x: 100, y: 600 })).lift();
   expect(open()).toEqual([false, false]);
   room.style.top = '0';
-  (await drag({ x: 420, y: 600 }, { x: 300, y: 600 })).lift();
+  (await drag({ x: 220, y: 600 }, { x: 100, y: 600 })).lift();
   await expect.poll(open).toEqual([true, true]);
   await view.getByRole('button', { name: texts.close }).click({ position: { x: 50, y: 400 } });
   await expect.poll(open).toEqual([false, false]);

@@ -24,7 +24,7 @@ export interface SideListDrawerHandle {
 
 const WIDTH = 140;
 
-/** A drawer with live rooms of followed people. It is pulled from the right edge. */
+/** A drawer with live rooms of followed people. A swipe to the left anywhere below the header pulls it in. */
 export function SideListDrawer({
   handle,
   onRoomTap,
@@ -108,11 +108,10 @@ function usePull(
     axis: 'x',
     bothWays: open,
     backwards: true,
-    canBegin({ clientX, clientY, target }) {
+    canBegin({ clientY, target }) {
       if (open) return true;
-      const { right, top } = room.current!.getBoundingClientRect(); // in a high window, not at its top
-      const here = right - clientX < WIDTH && clientY - top > headerBarHeight();
-      return here && !(target as Element).closest('.edge-drawer');
+      const { top } = room.current!.getBoundingClientRect(); // in a high window, not at its top
+      return clientY - top > headerBarHeight() && !(target as Element).closest('.edge-drawer, .phrases');
     },
     begun: seen,
     moved({ x }) {
