@@ -71,11 +71,14 @@ test.each([
   expect(getComputedStyle(badge).backgroundImage).toContain(colors);
 });
 
-test('on one line, the badges that do not fit are left out', () => {
+test.each([
+  [110, ['20', '夜猫子']],
+  [20, []],
+])('on one line of %s px, the badges that do not fit are left out', (width, fitting) => {
   releaseAfterTest(holders);
   const view = render(
     <HolderProvider scope={holders}>
-      <div style={{ width: 110 }}>
+      <div style={{ width }}>
         <UserBadgeRow profile={person} oneLine />
       </div>
     </HolderProvider>,
@@ -84,7 +87,7 @@ test('on one line, the badges that do not fit are left out', () => {
   const seen = [...view.element().querySelectorAll('.user-badges > *')]
     .filter((badge) => badge.getBoundingClientRect().top < row.bottom)
     .map((badge) => badge.textContent);
-  expect(seen).toEqual(['20', '夜猫子']);
+  expect(seen).toEqual(fitting);
 });
 
 test('a badge that opens a page is a button', async () => {

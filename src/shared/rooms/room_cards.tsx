@@ -88,8 +88,10 @@ export function ItemGridCard({ room, onPress }: RoomCardProps) {
       </span>
       <span class="live">{texts.live}</span>
       <span class="info">
-        <UserNameLine profile={host} color={colors.nameText} size="medium" weight={600} />
-        <UserBadgeRow profile={host} kinds={['label']} style={{ zoom: 0.8 }} />
+        <span class="host">
+          <UserNameLine profile={host} color={colors.nameText} size="medium" weight={600} />
+          <UserBadgeRow profile={host} kinds={['label']} style={{ zoom: 0.8 }} />
+        </span>
         <span class="count">{audienceCount !== null && formatCompactCount(audienceCount)}</span>
       </span>
     </Pressable>
