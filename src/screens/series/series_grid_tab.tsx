@@ -14,6 +14,7 @@ import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { SeriesList } from '../creation/series/series_list.ts';
 import { SeriesRequests } from '../creation/series/series_requests.ts';
 import './series_grid_tab.css';
@@ -60,6 +61,7 @@ export function SeriesGridTab() {
           keyOf={({ id }) => id}
           loadDistance={48 + screenMetrics.value.insets.bottom}
           empty={<EmptyStateView message={texts.noSeries} action={() => list.refresh()} />}
+          footer={<div class="end">{kitTexts.noMore}</div>}
           renderItem={(series) => <SeriesCard series={series} onPress={() => openSeries(series, 'grid')} />}
         />
         {mayCreate && (
