@@ -113,7 +113,10 @@ function Products({ purchase }: { purchase: CoinPurchase }) {
           }}
         >
           <span>
-            <b style={{ fontFamily: figureFont }}>{product.coins}</b> {texts.coins}
+            <b style={{ fontFamily: figureFont, '--digits': String(product.coins).length }}>
+              {product.coins}
+            </b>{' '}
+            {texts.coins}
           </span>
           <span class="price">
             {formatPrice(product.priceCents)} {texts.currency}
