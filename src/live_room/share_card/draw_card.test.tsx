@@ -26,6 +26,17 @@ test("the card's code can be scanned and leads to the room", async () => {
   expect(readQrCode(data, SIDE, SIDE)?.data).toBe('https://a.example/rooms?id=9005&from=卡片');
 });
 
+test('a long line keeps clear of the lanterns', () => {
+  const leftEdge = ({ data }: ImageData) => {
+    const rows = Array.from({ length: SIDE }, (_, row) =>
+      data.subarray(4 * SIDE * row, 4 * (SIDE * row + 110)),
+    );
+    return rows.map((row) => row.join());
+  };
+  const long = '晚风里的小灯笼匠人呀正在廊灯直播，扫码就能进来';
+  expect(leftEdge(draw({ subtitle: long }))).toEqual(leftEdge(draw({})));
+});
+
 test('shows the cover in the middle', async () => {
   const { data } = draw({ cover: await picture('#00ff00') });
   const middle = 4 * (Math.round((SIDE * 510) / 1280) * SIDE + SIDE / 2);

@@ -18,6 +18,7 @@ export interface CardContent {
 const UNITS = 1280;
 /** Texts shrink on cards narrower than this many CSS pixels: otherwise they would overlap the cover. */
 const FULL_SIZE = 385;
+const BETWEEN_LANTERNS = 900;
 const QR_GROUND = '#f9f9f9';
 const QR_DARK = '#111111';
 const FINDER = 7;
@@ -94,6 +95,7 @@ function drawTitle(context: CanvasRenderingContext2D, { title, subtitle }: CardC
     size: 14 * point,
     font: fontFamily,
     color: colors.greyText,
+    width: BETWEEN_LANTERNS,
   });
 }
 
@@ -102,18 +104,20 @@ interface LineLook {
   size: number;
   font: string;
   color?: string;
+  /** A longer text is made narrower. */
+  width?: number;
 }
 
 function drawLine(
   context: CanvasRenderingContext2D,
   text: string,
-  { top, size, font, color }: LineLook,
+  { top, size, font, color, width = UNITS - 80 }: LineLook,
 ): void {
   context.font = `600 ${size}px ${font}`;
   context.fillStyle = color ?? colors.lightText;
   context.textAlign = 'center';
   context.textBaseline = 'top';
-  context.fillText(text, UNITS / 2, top, UNITS - 80);
+  context.fillText(text, UNITS / 2, top, width);
 }
 
 function drawFramedCover(context: CanvasRenderingContext2D, cover: ImageBitmap | null): void {
