@@ -42,6 +42,11 @@ export function ContestGiftSheet({ height }: { height: number }) {
   const topUp = useTopUp();
   const gifts = panel.gifts.value?.filter(({ tab }) => tab === CONTEST_TAB) ?? [];
   useEffect(() => () => panel.clearSelection(), [panel]);
+  // The result is shown where the sheet is. A question about a gift still gets its answer first.
+  const over = !session.shown.value && !challenge.ticker.value && layer.clear.value;
+  useEffect(() => {
+    if (over && layer.clear.peek()) layer.close();
+  }, [over, layer]);
 
   const give = async (gift: ContentItem, count: number) => {
     const { name } = gift;
