@@ -37,7 +37,7 @@ export const texts = textTable({
   cannotWrite: '暂时不能给这个人发消息',
   userId: 'ID：{id}',
   copyUserId: '复制 ID {id}',
-  grade: '等级',
+  grade: '财富',
   dayRank: '日榜',
   monthRank: '月榜',
   her: '她',

@@ -41,7 +41,7 @@ export const texts = textTable({
   mutual: '互相关注',
   mutualNamed: '和{name}互相关注',
   followers: '粉丝',
-  noFollowers: '还没有粉丝，多发作品会被更多人看到',
+  noFollowers: '还没有粉丝，创作合集会被更多人看到',
   mostFollowers: '只显示最近的 {count} 位粉丝',
   blockNamed: '拉黑{name}',
   blockPerson: '确定拉黑{person}',
