@@ -126,6 +126,38 @@ test('a series continues with the clip watched last', async () => {
   await person.page.mouse.move(200, 400);
   await person.turnsWheel(300); // to a clip that was locked until now
   await person.sees('天亮以前');
-  await expect.poll(() => person.page.locator('video').count()).toBe(1);
+  await expect.poll(() => person.page.locator('.clip-page video').count()).toBe(1);
   await person.doesNotSee(series.locked);
+});
+
+test('a clip and a post go on where a swipe has left them', async () => {
+  const application = await startApplication();
+  const { posts } = application.sandbox.world;
+  posts.all.sort((a, b) => Number(b.video !== null) - Number(a.video !== null));
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  const turnAwayAndBack = async () => {
+    const left = page.locator('video[data-left]');
+    await page.locator('video').evaluate((video: HTMLVideoElement) => {
+      video.dataset['left'] = '';
+      video.currentTime = 2;
+      video.playbackRate = 0.1; // keeps it from ending
+    });
+    await page.mouse.move(200, 400);
+    await person.turnsWheel(300);
+    await left.waitFor({ state: 'hidden' });
+    expect(await left.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true);
+    await person.turnsWheel(-300);
+    await left.waitFor();
+    await expect.poll(() => left.evaluate((video: HTMLVideoElement) => video.paused)).toBe(false);
+    expect(await left.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThanOrEqual(2);
+  };
+  await person.taps(home.collections);
+  await person.taps(/^雨夜出租车/);
+  await turnAwayAndBack();
+  await person.goesBack();
+  await person.taps(home.discover);
+  await person.taps(home.items);
+  await person.taps(page.getByText(posts.all[0]!.text).first());
+  await turnAwayAndBack();
 });

@@ -2,16 +2,22 @@ import { useEffect } from 'preact/hooks';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 
-/** Loads a video before the view that will show it, so that it starts there at once. */
+/**
+ * Keeps a video open, but still, as long as the page that will show it is near: its `VideoView` starts at once, and goes
+ * on where the person left it.
+ */
 export function usePreparedVideo(address: string | null | undefined): void {
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => {
     if (!address) return;
-    const host = { wantsVideo: true, wantsMuted: true };
+    const host = { wantsVideo: true, wantsMuted: true, away: true };
     const player = players.acquire(host, address, address);
     const letGo = () => players.releasePlayer(host, player);
-    if (player.media.phase.peek() !== 'opening') return letGo(); // it already plays elsewhere
-    player.opened.catch(letGo); // the view tries again
-    return letGo; // runs after the next frame, when the view holds the player
+    // A failed player stays closed: the view must get another one when it tries again.
+    const stop = player.media.phase.subscribe((phase) => phase === 'failed' && letGo());
+    return () => {
+      stop();
+      letGo();
+    };
   }, [address]);
 }

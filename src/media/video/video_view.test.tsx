@@ -142,12 +142,13 @@ test('a landscape video that covers its place fills it; above the slider, a tap 
   await expect.poll(below, patient).toBe(texts.pause);
 });
 
-test('a prepared video waits unseen, and starts at once where it is shown', async () => {
+test('a prepared video waits unseen, starts at once where it is shown, and goes on where it was left', async () => {
   const { players, holders } = openPlayers();
   const made = vi.spyOn(players, 'acquire');
+  const ended = vi.fn();
   const Page = ({ active }: { active: boolean }) => {
-    usePreparedVideo(active ? null : address);
-    return active ? <VideoView address={address} /> : null;
+    usePreparedVideo(address);
+    return active ? <VideoView address={address} onEnded={ended} /> : null;
   };
   const place = (active: boolean) =>
     render(
@@ -163,8 +164,40 @@ test('a prepared video waits unseen, and starts at once where it is shown', asyn
   place(true);
   await expect.poll(() => media.playing.value, patient).toBe(true);
   expect(media.element.isConnected).toBe(true);
+  await media.seek(2);
   place(false);
+  await expect.poll(() => media.element.paused).toBe(true);
+  place(true);
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+  expect(media.position.value).toBeGreaterThanOrEqual(2);
+
+  await expect.poll(() => ended.mock.calls.length, patient).toBe(1);
+  place(false);
+  await delay(50);
+  place(true);
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+  expect(media.position.value).toBeLessThan(2);
+  expect(ended).toHaveBeenCalledOnce();
+  render(null);
   await expect.poll(() => media.element.isConnected).toBe(false);
+});
+
+test('a prepared video that fails while it plays is opened anew when the person tries again', async () => {
+  const { holders } = openPlayers();
+  const Page = () => {
+    usePreparedVideo(address);
+    return <VideoView address={address} />;
+  };
+  const view = render(
+    <HolderProvider scope={holders}>
+      <Page />
+    </HolderProvider>,
+  );
+  const pause = view.getByRole('button', { name: texts.pause });
+  await expect.element(pause, patient).toBeInTheDocument();
+  document.querySelector('video')!.dispatchEvent(new Event('error'));
+  await view.getByRole('button', { name: '重新加载' }).click();
+  await expect.element(pause, patient).toBeInTheDocument();
 });
 
 test('a video that loads after another page has covered it does not take that page’s sound', async () => {

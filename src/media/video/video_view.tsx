@@ -83,8 +83,11 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
   const endHeld = useRef(false);
   const ended = useRef(events.onEnded);
   ended.current = events.onEnded;
+  const last = useRef(phase);
   const follow = (next: MediaPhase) => {
-    if (next !== 'ended') return;
+    const before = last.current;
+    last.current = next;
+    if (next !== 'ended' || before === 'ended') return; // a video that has ended before begins again
     if (held.current) endHeld.current = true;
     else ended.current?.();
   };

@@ -58,7 +58,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const reason = 'error' in viewed ? failureText(viewed.error) : '';
   const hasVideo = opened ? opened.videoUrl !== null : shown?.kind === RecordKind.replay;
   usePageTitle(active ? shown?.author.displayName : undefined);
-  usePreparedVideo(active ? null : opened?.videoUrl);
+  usePreparedVideo(opened?.videoUrl);
   const offered = Boolean(opened?.offer);
   useEffect(() => {
     if (active && offered) viewer.offerSeen();

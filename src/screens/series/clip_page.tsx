@@ -90,7 +90,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const [plays, setPlays] = useState(false);
   // After a payment the clip is unlocked at once, and its video comes with the next post.
   const locked = post.videoUrl === null && !clip.unlocked;
-  usePreparedVideo(active ? null : post.videoUrl);
+  usePreparedVideo(post.videoUrl);
   const free = useLayer().onTop.value; // another page may have opened before the answer came
   const offered = useRef(false);
   useEffect(() => {
@@ -101,7 +101,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
     }
   }, [active, locked, free]);
   useEffect(() => {
-    if (!active) setPlays(false); // the video restarts when the person comes back to it
+    if (!active) setPlays(false); // the video starts again when the person comes back to it
   }, [active]);
   const toggleLike = (wanted?: boolean) =>
     void like.toggle(wanted).catch((error) => layers.toast(failureText(error)));
