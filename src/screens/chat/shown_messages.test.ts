@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
 import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { ShownMessages } from './shown_messages.ts';
@@ -15,6 +15,8 @@ const [first, second, third, fourth, fifth] = five as [
 ];
 const changed = { ...third, content: '改过的' };
 const moved = { ...first, time: 14.5 };
+/** Has reached the peer, who has replied, but its answer is late. */
+const unanswered = { ...second, status: ChatMessageStatus.sending };
 const keysOf = (messages: readonly ChatMessage[]) => messages.map(({ messageKey }) => messageKey);
 
 test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
@@ -28,6 +30,8 @@ test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
   ['a changed message stays in its place', five, [first, second, changed, fourth, fifth], [], []],
   ['a moved message does not grow in', five, [second, third, fourth, moved, fifth], [], []],
   ['a removed message shrinks away', five, [first, second, fourth, fifth], [], [13]],
+  ['several shrink away where they are', five, [third, fifth], [], [11, 12, 14]],
+  ['the others stay', [first, unanswered, third, fourth], [first, unanswered, fourth], [], [13]],
 ])('%s', (_, before, after, coming, going) => {
   const messages = new ValueHolder<readonly ChatMessage[]>(before);
   const shown = releaseAfterTest(new ShownMessages(messages));

@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type ChatMessage, compareMessages } from '#data/chat/chat_message.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
 
 /** When more messages are added at once, they do not grow in: without heights they would leave the list empty. */
 const MAX_GROWING = 10;
@@ -53,13 +53,28 @@ export class ShownMessages {
     const keysBefore = new Set(shown.map(({ messageKey }) => messageKey));
     const keys = new Set(next.map(({ messageKey }) => messageKey));
     const coming = [...keys].slice(-before.length).filter((key) => !keysBefore.has(key));
-    const gone = shown.filter(({ messageKey }) => !keys.has(messageKey));
+    const going = [...keysBefore].filter((key) => !keys.has(key));
     this.current.value = {
-      messages: gone.length > 0 ? [...next, ...gone].sort(compareMessages) : next,
+      messages: going.length > 0 ? withGone(next, keys, shown) : next,
       coming: coming.length > MAX_GROWING ? [] : coming,
-      going: gone.map(({ messageKey }) => messageKey),
+      going,
     };
   }
+}
+
+/** Adds the removed messages, each behind the one that it followed. */
+function withGone(
+  next: readonly ChatMessage[],
+  keys: ReadonlySet<string>,
+  shown: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  let followed = '';
+  const groups = Map.groupBy(shown, ({ messageKey }) => {
+    if (keys.has(messageKey)) followed = messageKey;
+    return followed;
+  });
+  const behind = ({ messageKey }: ChatMessage) => groups.get(messageKey)?.slice(1) ?? [];
+  return [...(groups.get('') ?? []), ...next.flatMap((message) => [message, ...behind(message)])];
 }
 
 /** Whether only older messages were added in front, the usual case while scrolling back. */
