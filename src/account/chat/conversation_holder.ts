@@ -9,10 +9,10 @@ import {
   type ChatMessage,
   ChatMessageStatus,
   composeChatMessage,
-  mergeChatMessagesSorted,
   withoutEarlyCopies,
 } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { mergeChatMessagesSorted } from '#data/chat/message_order.ts';
 import type { ChatId } from '#data/ids.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';

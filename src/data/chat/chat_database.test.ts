@@ -226,6 +226,12 @@ test('an impossible time is corrected once; a remaining one blocks nothing', asy
   expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: null, lastMessage: null }]);
 });
 
+test('a conversation counts as read up to the peer’s last message, whatever was stored first', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages([9, 8].map((id) => received(id, { time: 1, read: true })));
+  expect(await chats.loadReadPositions([PEER])).toEqual(new Map([[PEER, 9]]));
+});
+
 test('removed messages disappear and do not return', async () => {
   const { chats } = openChats();
   await chats.storeChatMessages([received(1), received(2), received(3)]);
@@ -268,7 +274,10 @@ test('after any sequence of changes, unread counts and last messages equal a ful
   const stored = file();
   for (let step = 0; step < 600; step++) {
     await pick(steps)(pick(peers));
-    const messages = stored.prepare('select * from messages').all() as Record<string, number>[];
+    const messages = stored.prepare('select * from messages where removed = 0').all() as Record<
+      string,
+      number
+    >[];
     /** What the service does not have comes after all that was there before it. */
     const arrivalOf = ({ server_id, ...one }: Record<string, number>) =>
       server_id ??
@@ -282,7 +291,7 @@ test('after any sequence of changes, unread counts and last messages equal a ful
       );
     const rows = stored.prepare('select * from conversations').all() as Record<string, number>[];
     for (const { peer_id, unread_count, last_message } of rows) {
-      const here = messages.filter((message) => message['peer_id'] === peer_id && !message['removed']);
+      const here = messages.filter((message) => message['peer_id'] === peer_id);
       const last = here
         .sort(
           (one, other) =>

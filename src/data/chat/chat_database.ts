@@ -20,6 +20,7 @@ import {
   writePeerProfile,
 } from './conversation.ts';
 import type { MessageBodyKind } from './message_body.ts';
+import { latestFirst } from './message_order.ts';
 import { updateSummaries } from './schema.ts';
 
 export const PAGE_ROWS = 200;
@@ -115,7 +116,7 @@ export class ChatDatabase {
           select server_id from messages
           where owner = conversations.owner and peer_id = conversations.peer_id
             and sender_id = messages.peer_id and server_id is not null
-          order by time desc, id desc limit 1
+          order by ${latestFirst} limit 1
         ) as position
         from conversations
         where owner = ? and unread_count = 0 and peer_id in (select value from json_each(?))`,

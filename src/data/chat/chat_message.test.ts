@@ -1,12 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import {
-  type ChatMessage,
-  ChatMessageStatus,
-  composeChatMessage,
-  isOutgoing,
-  mergeChatMessagesSorted,
-  readChatMessageFromJson,
-} from './chat_message.ts';
+import { ChatMessageStatus, isOutgoing, readChatMessageFromJson } from './chat_message.ts';
 import { readConversationEntry } from './conversation.ts';
 import { MessageBodyKind, parseRouteLink } from './message_body.ts';
 import { repairContentText } from './repair_content_text.ts';
@@ -92,33 +85,6 @@ test.each([
   ['nothing of the kind', '早', '早'],
 ])('repairs a text: %s', (_, text, expected) => {
   expect(repairContentText(text)).toBe(expected);
-});
-
-const message = (changes: Partial<ChatMessage>): ChatMessage => ({
-  ...composeChatMessage({
-    senderId: SELF,
-    peerId: PEER,
-    kind: MessageBodyKind.text,
-    content: '',
-    time: 0,
-  }),
-  ...changes,
-});
-
-test('merges messages into a list: each once, by time and then by local id', () => {
-  const first = message({ messageKey: 'a', time: 10, localId: 1 });
-  const second = message({ messageKey: 'b', time: 10, localId: 2, serverId: 7 });
-  const pending = message({ messageKey: 'c', time: 10 });
-  const early = message({ messageKey: 'd', time: 5, localId: 9 });
-  expect(mergeChatMessagesSorted([second], [first, pending, early])).toEqual([early, pending, first, second]);
-
-  const stored = { ...pending, localId: 3, serverId: 8 };
-  const sameFromService = message({ messageKey: 'server_7', time: 10, localId: 2, serverId: 7 });
-  expect(mergeChatMessagesSorted([pending, second], [stored, sameFromService])).toEqual([
-    sameFromService,
-    stored,
-  ]);
-  expect(mergeChatMessagesSorted([], [second, sameFromService])).toEqual([sameFromService]);
 });
 
 test.each([

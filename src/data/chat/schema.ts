@@ -1,5 +1,6 @@
 import type { DatabaseSchema, SqlExecutor } from '#platform/platform.ts';
 import { CONTROL_KINDS } from './chat_message.ts';
+import { latestFirst } from './message_order.ts';
 import { MAX_SECONDS } from './message_time.ts';
 
 /**
@@ -79,12 +80,6 @@ const createIndices = (executor: SqlExecutor) =>
       where read = 0 and removed = 0;
   `);
 
-/** The place of a message within a second, as in `compareMessages`. */
-const arrival = `ifnull(server_id, (
-    select max(server_id) from messages as earlier
-    where owner = messages.owner and peer_id = messages.peer_id and time = messages.time and id < messages.id
-  ))`;
-
 /** Recomputes unread counts and last messages from the messages. A `where` clause may follow. */
 export const updateSummaries = `
   update conversations set
@@ -95,7 +90,7 @@ export const updateSummaries = `
     (last_message, last_message_time) = (
       select id, time from messages
       where owner = conversations.owner and peer_id = conversations.peer_id and removed = 0
-      order by time desc, ${arrival} desc, id desc limit 1
+      order by ${latestFirst} limit 1
     )`;
 
 /** Removes control entries of the service, which earlier versions stored as messages. */
