@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ANY_PATH } from '#sandbox/switches.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/inbox/texts.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
 
@@ -25,6 +26,14 @@ test('a new message moves its conversation to the top, and conversations can be 
   chats.send(writer, me, '在吗？\n有件事想问你');
   await person.sees('在吗？ 有件事想问你');
   await expect.poll(() => topNames(person, 3)).toEqual([third, first, second]);
+  await expect.poll(() => unread(person)).toBe('7');
+
+  const forbidden = chats.send(writer, me, '加我看照片');
+  await person.sees('加我看照片');
+  chats.remove(forbidden);
+  await person.taps(homeTexts.me);
+  await person.taps(messagesTab);
+  await person.sees('在吗？ 有件事想问你');
   await expect.poll(() => unread(person)).toBe('7');
 
   await person.taps(new RegExp(`^${third}`));

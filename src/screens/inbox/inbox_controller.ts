@@ -83,8 +83,13 @@ export class InboxController implements ListSource<ConversationRow> {
 
   /** Tries again after a failure. */
   refreshIfStale(): void {
-    if (this.firstLoad.peek().error !== undefined) void this.refresh();
-    else void this.options.inbox.refreshIfStale();
+    const { inbox, chats } = this.options;
+    if (this.firstLoad.peek().error !== undefined) {
+      void this.refresh();
+      return;
+    }
+    void inbox.refreshIfStale();
+    chats?.syncConversations().catch(() => {}); // nothing announces a message that was taken back
   }
 
   /**

@@ -7,7 +7,7 @@ import { conversationPreviewText, inboxEntryPreviewText, isLatestUndelivered } f
 
 const { text, picture, call, notice } = MessageBodyKind;
 const stored = (time: number, content: string, kind: MessageBodyKind = text) =>
-  ({ kind: kind.code, content, time }) as ChatMessage;
+  ({ serverId: kind === notice ? null : 7, kind: kind.code, content, time }) as ChatMessage;
 const summary = (time: number | null, content: string, kind: MessageBodyKind = text): MessageSummary => ({
   kind: kind.code,
   text: content,
@@ -39,9 +39,11 @@ test.each([
   ['was blocked', blocked, summary(4, '早'), true],
   ['is being sent', sending, null, false],
   ['was sent', sent, null, false],
-  ['failed before a newer one came', failed, summary(5, '早'), false],
+  ['failed in the same second as the one before', failed, summary(5, '早'), true],
+  ['failed before a newer one came', failed, summary(6, '早'), false],
 ])('a conversation whose latest message %s', (_, status, lastEntry, expected) => {
-  expect(isLatestUndelivered({ lastMessage: { ...stored(5, '晚安'), status }, lastEntry })).toBe(expected);
+  const lastMessage = { ...stored(5, '晚安'), status, serverId: status === sent ? 7 : null };
+  expect(isLatestUndelivered({ lastMessage, lastEntry })).toBe(expected);
 });
 
 const { sender, announcement } = InboxEntryKind;

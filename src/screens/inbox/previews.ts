@@ -34,17 +34,18 @@ const messageKindTexts = new Map([
 
 type Latest = Pick<ConversationRow, 'lastMessage' | 'lastEntry'>;
 
-/** Whether the service's summary is at least as new as the stored message. */
-const isEntryLatest = ({ lastMessage, lastEntry }: Latest) =>
-  lastEntry !== null && (lastEntry.time ?? 0) >= (lastMessage?.time ?? 0);
+/** Whether the service's summary is the latest. In the same second, what the service does not have comes after it. */
+function isEntryLatest({ lastMessage, lastEntry }: Latest): boolean {
+  const later = (lastEntry?.time ?? 0) - (lastMessage?.time ?? 0);
+  return lastEntry !== null && (lastMessage?.serverId === null ? later > 0 : later >= 0);
+}
 
 /** One-line preview of a conversation's latest message: the stored one, or the service's summary. */
 export function conversationPreviewText(latest: Latest): string {
   const { lastMessage, lastEntry } = latest;
-  if (lastMessage?.kind === MessageBodyKind.notice.code && lastMessage.time >= (lastEntry?.time ?? 0))
-    return '';
   if (lastEntry && isEntryLatest(latest)) return messagePreviewText(lastEntry.kind, lastEntry.text);
-  return lastMessage ? messagePreviewText(lastMessage.kind, lastMessage.content) : '';
+  if (!lastMessage || lastMessage.kind === MessageBodyKind.notice.code) return '';
+  return messagePreviewText(lastMessage.kind, lastMessage.content);
 }
 
 /** Whether the latest message is the person's own and has not arrived. */
