@@ -35,3 +35,20 @@ test('at any scroll position the visible rows are drawn, and few others', () => 
   }
   expect(first).toBe(1);
 });
+
+test('the rows in view stay drawn when many messages arrive below them', () => {
+  const height = 68;
+  const drawn = new DrawnRows();
+  drawn.setMessages(chatMessages(1, 300));
+  for (let row = 0; row <= 50; row++) drawn.look(row * height, 12 * height, () => height);
+  const inView = chatMessages(239, 250);
+  for (let newest = 330; newest <= 600; newest += 30) {
+    drawn.setMessages(chatMessages(1, newest));
+    expect(drawn.part.value.messages).toEqual(expect.arrayContaining(inView));
+    expect(drawn.part.value.messages.length).toBeLessThan(60);
+  }
+  const atEnd = new DrawnRows();
+  atEnd.setMessages(chatMessages(1, 300));
+  atEnd.setMessages(chatMessages(1, 330));
+  expect(atEnd.part.value.messages).toEqual(expect.arrayContaining(chatMessages(318, 330)));
+});

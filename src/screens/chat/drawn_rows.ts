@@ -43,8 +43,16 @@ export class DrawnRows {
 
   setMessages(messages: readonly ChatMessage[]): void {
     if (messages === this.messages) return;
+    const added = this.countAdded(messages);
     this.messages = messages;
     this.heights = messages.map(({ messageKey }) => this.known.get(messageKey) ?? USUAL_HEIGHT).reverse();
+    // Who reads older messages keeps their place; who is at the end sees the new ones.
+    if (this.seen.from > 1 && added > 0) {
+      const height = sum(this.heights, 0, added);
+      this.seen = { from: this.seen.from + height, to: this.seen.to + height };
+      this.newest += added;
+      this.oldest += added;
+    }
     this.choose();
     this.draw();
   }
@@ -61,6 +69,13 @@ export class DrawnRows {
       this.known.set(this.messages.at(-1 - row)!.messageKey, this.heights[row]!);
     }
     this.draw();
+  }
+
+  /** How many messages have been added below the oldest drawn one. */
+  private countAdded(messages: readonly ChatMessage[]): number {
+    const oldest = this.messages.at(-this.oldest)?.messageKey;
+    const at = messages.findLastIndex(({ messageKey }) => messageKey === oldest);
+    return at < 0 ? 0 : messages.length - at - this.oldest;
   }
 
   private choose(): void {
