@@ -15,6 +15,7 @@ import type { Sandbox } from '#sandbox/sandbox.ts';
 import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
 import { texts as sharedTexts } from '#shared/texts.ts';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
@@ -230,6 +231,19 @@ test('after a minute a card asks to follow the host, and stands in the way of no
   await expect.poll(() => edge('.room-chat', 'bottom')).toBeLessThanOrEqual(cardTop);
   await expect.poll(tops, { message: 'what stands above the card' }).toEqual(before);
   await person.goesBack();
+  await card.waitFor({ state: 'detached' });
+  await turnsTo(next, 200);
+  await staysAMinute();
+  await page.setViewportSize({ width: 926, height: 428 });
+  await card.waitFor({ state: 'detached' });
+  await turnsTo(room, -200);
+  await page.setViewportSize({ width: 428, height: 926 });
+  await staysAMinute();
+  const header = page.locator('.room-host');
+  await header.getByRole('button', { name: texts.follow }).tap(); // the card has just appeared
+  await delay(DOUBLE_TAP_MS);
+  await header.getByRole('button', { name: texts.unfollow }).tap();
+  await header.getByRole('button', { name: texts.follow }).waitFor();
   await card.waitFor({ state: 'detached' });
   await turnsTo(next, 200);
   await staysAMinute();

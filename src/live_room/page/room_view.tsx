@@ -102,7 +102,8 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   const writing = speaking !== null;
-  const asksToFollow = reminder.due && !ended && !writing && !games.open;
+  const hasSpace = screenMetrics.value.height >= 430;
+  const asksToFollow = reminder.due && hasSpace && !ended && !writing && !games.open;
   useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
   useLowChat(writing || games.open);
   useFocusOnBar(writing);
@@ -238,6 +239,9 @@ function useFollowReminder(): FollowReminder {
   const { covered } = useLayer();
   const layers = useLayers();
   const [due, setDue] = useState(false);
+  useEvents(useHolder(Relations).relationChanges, ({ userId }) => {
+    if (userId === host.peek().id) setDue(false); // the person has decided
+  });
   useEffect(() => {
     const isBusy = () =>
       panel.busy ||

@@ -48,6 +48,7 @@ test('a tap beside the card does what it is for, and closes the card once people
   (beside.element() as HTMLElement).click(); // at once: on a busy machine the browser's own input comes too late
   expect([tapped.mock.calls.length, done.mock.calls.length]).toEqual([1, 0]);
   await expect.poll(() => card.element().matches('[data-unasked]')).toBe(false);
+  expect(layers.top!.clear.peek(), 'what is bought beside it can open the purchase of coins').toBe(true);
   await view.getByText('老板').first().click();
   expect(done).not.toHaveBeenCalled();
   await beside.click();

@@ -34,8 +34,7 @@ export function FollowPrompt({ open, onDone }: FollowPromptProps) {
       panel.card.value = 0;
     };
   }, [asks, panel]);
-  // This also covers the room for `useCardSince`: the card moves buttons that give something.
-  useBack(asks ? onDone : undefined, { byEscape: true });
+  useBack(asks ? onDone : undefined); // not by Escape, which is for views that cover the room
   return (
     <div class="follow-prompt-place" aria-live="polite">
       <Switcher show={asks} how="up">

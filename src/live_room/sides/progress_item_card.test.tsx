@@ -17,6 +17,7 @@ import { RoomTimedOfferCard } from '../boxes/room_timed_offer_card.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { RoomGifts } from '../gifts/room_gifts.ts';
 import { GiftOpener } from '../page/open_gifts.ts';
+import { RoomPanelModel } from '../page/room_panel_model.ts';
 import { RoomActivities } from '../state/room_activities.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { ProgressItemCard } from './progress_item_card.tsx';
@@ -32,7 +33,8 @@ test('a tap that was meant for the card before gives and says nothing when anoth
     .lend(RoomStateHolder, { detail: new ValueHolder(null), host: new ValueHolder({}) } as never)
     .lend(RoomChatFeed, { sendRoomChatText } as never)
     .lend(RoomGifts, { giveGift } as never)
-    .lend(GiftOpener, { open: () => {} });
+    .lend(GiftOpener, { open: () => {} })
+    .lend(RoomPanelModel, releaseAfterTest(new RoomPanelModel()));
   const cards = (call?: { item: string }) => (
     <HolderProvider scope={holders}>
       <LayerHost layers={layers}>
