@@ -129,7 +129,7 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
       {phase !== 'opening' && (
         <>
           <Pressable class="toggle" label={playing ? texts.pause : texts.play} onPress={tap}>
-            <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 0.8 }}>
+            <span class={playing ? 'gone' : undefined}>
               <Icon name="play" size={90} filled />
             </span>
           </Pressable>
