@@ -10,7 +10,7 @@ import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { roomBannerWire } from '#live_room/banners/wire.ts';
 import { texts } from '#live_room/texts.ts';
-import { activityLinkWire as link } from '#live_room/wire.ts';
+import { activityLinkWire as link, roomServerWire as roomServer } from '#live_room/wire.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
@@ -60,7 +60,9 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await lin!.sees(room.host.name);
   await lin!.sees(room.lines.at(-1)!.text);
 
+  application.sandbox.switches.drop(roomServer.talkPath);
   await says(lin!, '灯下见，我先去猜几个灯谜');
+  await lin!.page.getByRole('textbox', { name: texts.sayHint }).waitFor({ state: 'detached' });
   await shu!.taps(/灯下见/);
   await says(shu!, '我在第三盏灯这里');
   await lin!.sees(/@林晚晴 我在第三盏灯这里/);

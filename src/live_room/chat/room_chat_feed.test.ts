@@ -4,6 +4,7 @@ import { newUserInfoFromProfile } from '#data/people/user_info.ts';
 import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { newRoomChatLine, type RoomChatLine } from '#data/rooms/room_messages.ts';
 import { roomEventPayloadWire as told } from '#data/rooms/wire.ts';
+import { HttpError } from '#platform/platform.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { arrivalTexts, texts } from '../texts.ts';
@@ -161,6 +162,22 @@ test.each([
   test.answer = answer;
   await expect(feed.sendRoomChatText('你好')).rejects.toThrow(message);
   expect(test.commands).toEqual(['start']);
+});
+
+test('a text whose answer was lost is said if the room shows it, and has failed otherwise', async () => {
+  const { test, feed } = await enter();
+  const own = (id: number) => newRoomChatLine({ kind: 'chat', id, text: '你好', sender: person('1') });
+  test.receive({ lines: [own(1)] }); // said earlier
+  test.answer = new HttpError('noReply', true, 'socket hang up');
+  const said = vi.fn();
+  const saying = feed.speak('你好').then(said);
+  await vi.waitFor(() => expect(test.commands).toContain('refresh'));
+  expect(said).not.toHaveBeenCalled();
+  test.receive({ lines: [own(2)] });
+  await saying;
+
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+  await expect(feed.speak('你好')).rejects.toThrow(texts.sendFailed);
 });
 
 test('sending needs a session and an open room', async () => {

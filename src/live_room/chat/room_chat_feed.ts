@@ -1,4 +1,4 @@
-import { batch } from '@preact/signals-core';
+import { batch, computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import { ageFromNow, neverYet } from '#core/age.ts';
 import { ChangingList, type ListChange } from '#core/changing_list.ts';
@@ -6,11 +6,13 @@ import { Emitter, type Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import { isNotableUser, newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { type RoomEvent, readRemoval } from '#data/rooms/room_events.ts';
 import { type GiftMessage, newRoomChatLine, type RoomChatLine } from '#data/rooms/room_messages.ts';
 import { roomMessageWire } from '#data/rooms/wire.ts';
+import { HttpError } from '#platform/platform.ts';
 import { describeUserBadge } from '../audience/user_badge.ts';
 import { RoomError } from '../connection/room_server.ts';
 import type { RoomUpdate } from '../connection/room_update.ts';
@@ -21,6 +23,8 @@ import { roomServerWire as wire } from '../wire.ts';
 const MAX_LINES = 520;
 const WELCOME_MS = 3000;
 const FOLLOW_PROMPT_MS = 30_000;
+/** If the room has a text whose answer was lost, the next two updates show it. */
+const LOST_ANSWER_MS = 5000;
 
 /**
  * How long each arrival stays visible. A new update, about every second, can replace it after the shorter time, so that
@@ -95,7 +99,8 @@ export class RoomChatFeed {
     const { worker } = this.room;
     if (!worker.server) throw new RoomError(texts.notConnected);
     const target = answered?.sender;
-    await worker.server.say({
+    const before = new Set(this.messages.peek());
+    const saying = worker.server.say({
       [wire.speakerId]: speaker.id,
       [wire.text]: text,
       [wire.speakerMasked]: speaker.masked,
@@ -106,6 +111,12 @@ export class RoomChatFeed {
       [wire.targetSkinId]: target?.cardSkinId ?? null,
       [wire.targetId]: target?.id ?? null,
       [wire.scene]: 0,
+    });
+    const isSaid = (line: RoomChatLine) =>
+      !before.has(line) && line.sender.id === speaker.id && line.text === text;
+    await saying.catch(async (error: RoomError) => {
+      const maybeSaid = error.cause instanceof HttpError && error.cause.maybeReached;
+      if (!maybeSaid || !(await this.awaitLine(isSaid))) throw error;
     });
     worker.refresh();
     this.spokenEmitter.emit();
@@ -133,6 +144,17 @@ export class RoomChatFeed {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** Resolves to whether such a line is there, or comes with the next updates. */
+  private awaitLine(isWanted: (line: RoomChatLine) => boolean): Promise<boolean> {
+    this.room.worker.refresh();
+    const line = computed(() => this.messages.value.find(isWanted));
+    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(LOST_ANSWER_MS)]);
+    return waitForValue(line, patience).then(
+      () => true,
+      () => false,
+    );
   }
 
   private get hostInfo(): UserInfo {
