@@ -189,6 +189,15 @@ test('with a game open, banners of gifts cover neither the bars of a challenge n
   driveAway(world, room!);
   await person.doesNotSee(texts.title);
   rooms.contests.begin(room!, other!);
+  const introduction = await page.evaluate(async () => {
+    const appears = async (part: string) => {
+      while (!document.querySelector(part)) await new Promise(requestAnimationFrame);
+      return performance.now();
+    };
+    const start = await appears('.contest-stage > .effect-overlay');
+    return (await appears('.contest-stage > .phase')) - start;
+  });
+  expect(introduction, 'the sign of the start does not cover it').toBeGreaterThan(3600);
   await person.sees(contestTexts.first);
   const spaceAboveScores = async () => {
     const lanes = await box('.gift-lanes');

@@ -1,4 +1,4 @@
-import { useRef } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
@@ -17,6 +17,8 @@ import type { VideoRegion } from '../video/video_layout.ts';
 import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
 
 const VERSUS = 'versus.mp4';
+/** How long the introduction of the hosts takes, with the time to load it. */
+const INTRODUCTION_MS = 3900;
 
 /** The overlay of a contest between two hosts: phases, scores and top givers. */
 export function ContestStage() {
@@ -70,13 +72,19 @@ const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => 
 });
 
 /**
- * Whether the contest was in another phase before this one. A person who enters during a contest sees only the
- * introduction of its hosts, which is in the same place as the sign of a new phase.
+ * Whether the contest was in another phase before this one. The introduction of the hosts comes first: it is in the same
+ * place as the sign of a new phase. A person who enters during a contest sees only the introduction.
  */
 function useFollowsPhase(name: RoomCallPhase['name']): boolean {
   const last = useRef({ name, follows: false });
   if (last.current.name !== name) last.current = { name, follows: last.current.name !== 'none' };
-  return last.current.follows;
+  const peer = useHolder(RoomSessionController).peer.value?.id;
+  const [introduced, introduce] = useState(peer);
+  useEffect(() => {
+    const timer = setTimeout(() => introduce(peer), INTRODUCTION_MS);
+    return () => clearTimeout(timer);
+  }, [peer]);
+  return last.current.follows && introduced === peer;
 }
 
 /** Announces a new phase for a moment. */
