@@ -67,7 +67,7 @@ export default defineConfig({
   oxc: { jsx: { runtime: 'automatic', importSource: 'preact' } },
   // Several people may work side by side, each on a port of their own.
   cacheDir: `dist/${process.env.PORT || 4400}/vite`,
-  server: { watch: { ignored: ['**/dist/**', '**/.data/**'] } },
+  server: { watch: { ignored: ['**/dist/**', '**/.data*/**'] } },
   build: {
     outDir: 'dist/page',
     emptyOutDir: true,
