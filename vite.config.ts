@@ -40,6 +40,7 @@ export const pageDependencies = [
 ];
 
 export default defineConfig({
+  base: './', // the host serves the page from a folder with a secret name
   plugins: [
     replaceViews(),
     scrambleTextTables(),

@@ -22,6 +22,7 @@ await build({
   configFile: false,
   logLevel: 'warn',
   root: 'bench/react_page',
+  base: './',
   build: { outDir: reactPage, emptyOutDir: true, modulePreload: { polyfill: false } },
 });
 

@@ -8,7 +8,7 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 
 test('one command starts everything, and when one part ends, all end; a second person joins with another port', async () => {
   const port = await freePort();
-  const ready = new RegExp(`Open http://127.0.0.1:${port}/\\?key=\\w+\n`);
+  const ready = new RegExp(`Open http://127.0.0.1:${port}/\\w{32}/\n`);
 
   const first = start(port);
   await first.prints(ready);

@@ -2,30 +2,22 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { CONNECTION_PROTOCOL } from '#platform/host_protocol.ts';
 
-/** 400 days, the longest time that browsers keep a cookie. Each visit of the page renews it. */
-const COOKIE_MAX_AGE_S = 400 * 24 * 60 * 60;
-
 /**
- * Decides who may use the host. Every page and every user of this machine can reach its port. The page is
- * served only for the key in its address, or for the cookie that came with it. Everything else needs the token
- * of this run, which only a served page has.
+ * Decides who may use the host. Every page and every user of this machine can reach its port. The page and its
+ * scripts lie in a folder named by a secret key. Everything else needs the token of this run, which only a served
+ * page has. No cookie holds either: browsers send a cookie to every port of a host, and so to foreign servers.
  */
 export class Access {
   readonly token = randomBytes(32).toString('hex');
   /** The address of the page, including the key. */
   readonly address: string;
-  /** Sent with the page. Its name contains the port, because cookies are shared by all ports. */
-  readonly cookie: string;
   private readonly hosts: readonly string[];
-  private readonly cookieName: string;
 
   constructor(
     port: number,
     private readonly key: string,
   ) {
-    this.address = `http://127.0.0.1:${port}/?key=${key}`;
-    this.cookieName = `porchlight-${port}`;
-    this.cookie = `${this.cookieName}=${key}; Max-Age=${COOKIE_MAX_AGE_S}; Path=/; HttpOnly; SameSite=Strict`;
+    this.address = `http://127.0.0.1:${port}/${key}/`;
     this.hosts = ['127.0.0.1', 'localhost'].map((name) => new URL(`http://${name}:${port}`).host);
   }
 
@@ -35,13 +27,8 @@ export class Access {
     return headers.origin === undefined || headers.origin === `http://${headers.host}`;
   }
 
-  knowsKey({ url = '', headers }: IncomingMessage): boolean {
-    const cookies = (headers.cookie ?? '').split(/; */).map((cookie) => cookie.split('='));
-    const given = [
-      new URLSearchParams(url.split('?')[1]).get('key'),
-      ...cookies.filter(([name]) => name === this.cookieName).map(([, value]) => value),
-    ];
-    return given.some((key) => isSame(key ?? '', this.key));
+  knowsKey({ url = '' }: IncomingMessage): boolean {
+    return isSame(url.split(/[/?]/)[1] ?? '', this.key);
   }
 
   allowsFile(request: IncomingMessage, token: string): boolean {

@@ -92,7 +92,7 @@ function addPreloadLinks(index: string, files: readonly string[]): string {
     .filter((name) => !index.includes(name))
     .map((name) => {
       const kind = name.endsWith('.css') ? 'stylesheet' : 'modulepreload';
-      return `<link rel="${kind}" crossorigin href="/${name}">`;
+      return `<link rel="${kind}" crossorigin href="./${name}">`;
     });
   return index.replace('</head>', `${links.join('')}</head>`);
 }

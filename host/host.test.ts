@@ -30,7 +30,7 @@ function buildPage(): string {
   const boot = '<script type="application/json" id="boot"></script>';
   writeFileSync(
     join(folder, 'index.html'),
-    `<head><script src="/assets/index-a1.js"></script></head>${boot}`,
+    `<head><script src="./assets/index-a1.js"></script></head>${boot}`,
   );
   const startFiles = ['assets/index-a1.js', 'assets/home-b2.js', 'assets/home-b2.css'];
   writeFileSync(join(folder, 'start_files.json'), JSON.stringify(startFiles));
@@ -50,8 +50,7 @@ async function openHost() {
   const host = releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage() }));
   const page = await ask(host.address);
   const boot = readBoot(page.body.toString());
-  const cookie = { Cookie: `other=1; ${String(page.headers['set-cookie']).split(';')[0]}` };
-  return { dataDir, host, page, boot, cookie, address: new URL('/', host.address).href };
+  return { dataDir, host, page, boot, address: host.address, root: new URL('/', host.address).href };
 }
 
 function readBoot(page: string): Boot {
@@ -71,15 +70,15 @@ function ask(url: string, headers: Record<string, string> = {}, method = 'GET') 
 }
 
 test('serves only requests with the key, and the page of this run', async () => {
-  const { address, boot, cookie, host: running } = await openHost();
+  const { address, root, boot } = await openHost();
   const { host, origin } = new URL(address);
-  const withKey = running.address;
-  const file = `${address}files/${boot.token}/documents/a.png`;
+  const script = `${address}assets/index-a1.js`;
+  const file = `${root}files/${boot.token}/documents/a.png`;
   const wrong = 'f'.repeat(boot.token.length);
   const foreign = { Origin: 'http://127.0.0.1:1' };
   const socket = (headers: Record<string, string>, ...protocols: string[]) =>
     new Promise<number>((resolve) => {
-      const connection = new WebSocket(address.replace('http', 'ws') + CONNECTION_PATH.slice(1), protocols, {
+      const connection = new WebSocket(root.replace('http', 'ws') + CONNECTION_PATH.slice(1), protocols, {
         headers,
       });
       connection.on('open', () => resolve(101));
@@ -90,24 +89,24 @@ test('serves only requests with the key, and the page of this run', async () => 
   const status = async (...request: Parameters<typeof ask>) => (await ask(...request)).status;
 
   const cases: [string, Promise<number>, number][] = [
-    ['the page', status(withKey), 200],
-    ['the page for whoever has opened it before', status(address, cookie), 200],
-    ['the page for a stranger', status(address), 403],
-    ['the page for a wrong key', status(`${address}?key=${wrong.slice(0, 32)}`), 403],
-    ['a script for a stranger', status(`${address}assets/index-a1.js`), 403],
-    ['the page, by the other name', status(withKey, { Host: host.replace('127.0.0.1', 'localhost') }), 200],
-    ['the page for a foreign name', status(withKey, { Host: 'evil.test' }), 403],
-    ['the page for our name at another port', status(withKey, { Host: '127.0.0.1:1' }), 403],
-    ['the page for a foreign origin', status(withKey, foreign), 403],
-    ['a script for a foreign origin', status(`${address}assets/index-a1.js`, { ...cookie, ...foreign }), 403],
-    ['a form sent to the page', status(withKey, { Origin: origin }, 'POST'), 405],
+    ['the page', status(address), 200],
+    ['the page for a stranger', status(root), 403],
+    ['the page for a wrong key', status(`${root}${wrong.slice(0, 32)}/`), 403],
+    ['a script', status(script), 200],
+    ['a script for a stranger', status(`${root}assets/index-a1.js`), 403],
+    ['the page, by the other name', status(address, { Host: host.replace('127.0.0.1', 'localhost') }), 200],
+    ['the page for a foreign name', status(address, { Host: 'evil.test' }), 403],
+    ['the page for our name at another port', status(address, { Host: '127.0.0.1:1' }), 403],
+    ['the page for a foreign origin', status(address, foreign), 403],
+    ['a script for a foreign origin', status(script, foreign), 403],
+    ['a form sent to the page', status(address, { Origin: origin }, 'POST'), 405],
     ['a file', status(file), 200],
     ['a file for our own origin', status(file, { Origin: origin }), 200],
     ['a file for a foreign origin', status(file, foreign), 403],
     ['a file for a foreign name', status(file, { Host: 'evil.test' }), 403],
-    ['a file without a token', status(`${address}files/documents/a.png`), 403],
+    ['a file without a token', status(`${root}files/documents/a.png`), 403],
     ['a file with a wrong token', status(file.replace(boot.token, wrong)), 403],
-    ['a file outside the folders', status(`${address}files/${boot.token}/documents/..%2F..%2Fsecrets`), 404],
+    ['a file outside the folders', status(`${root}files/${boot.token}/documents/..%2F..%2Fsecrets`), 404],
     ['a connection', socket({ Origin: origin }, CONNECTION_PROTOCOL, boot.token), 101],
     ['a connection for a foreign origin', socket(foreign, CONNECTION_PROTOCOL, boot.token), 403],
     ['a connection for no origin', socket({}, CONNECTION_PROTOCOL, boot.token), 403],
@@ -123,6 +122,21 @@ test('serves only requests with the key, and the page of this run', async () => 
   expect(found).toEqual(cases.map(([name, , expected]) => [name, expected]));
 });
 
+test('the key in the address reaches no other server', async () => {
+  const { address, page } = await openHost();
+  const { headers } = await ask(`${address}assets/home-b2.css`); // its pictures may come from elsewhere
+  for (const sent of [page.headers, headers]) {
+    expect(sent).toMatchObject({ 'referrer-policy': 'no-referrer' });
+    expect(sent).not.toHaveProperty('set-cookie'); // would be sent to every port
+  }
+});
+
+test('completes an address without its last slash', async () => {
+  const { address, page } = await openHost();
+  const answer = await fetch(address.slice(0, -1));
+  expect([answer.url, answer.status]).toEqual([address, page.status]);
+});
+
 test('writes the start data into the page, where no text can break out of its element', async () => {
   const { page, boot } = await openHost();
   expect(boot).toMatchObject({
@@ -134,17 +148,14 @@ test('writes the start data into the page, where no text can break out of its el
   });
   expect(page.body.includes('the-token')).toBe(false);
   expect(page.headers).toMatchObject({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' });
-  expect(page.headers['set-cookie']).toEqual([
-    expect.stringMatching(/^porchlight-\d+=\w{32}; Max-Age=\d+; Path=\/; HttpOnly; SameSite=Strict$/),
-  ]);
   expect(page.headers['content-security-policy']).toMatch(/script-src 'self';/);
 });
 
 test('lists the files of the first page only for signed-in people', async () => {
   const { page } = await openHost();
   expect(page.body.toString()).toContain(
-    '<link rel="modulepreload" crossorigin href="/assets/home-b2.js">' +
-      '<link rel="stylesheet" crossorigin href="/assets/home-b2.css"></head>',
+    '<link rel="modulepreload" crossorigin href="./assets/home-b2.js">' +
+      '<link rel="stylesheet" crossorigin href="./assets/home-b2.css"></head>',
   );
   const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
   const host = releaseAfterTest(await startHost(options));
@@ -152,21 +163,21 @@ test('lists the files of the first page only for signed-in people', async () => 
 });
 
 test('sends the files of the page compressed and cacheable', async () => {
-  const { address, cookie } = await openHost();
-  const packed = await ask(`${address}assets/index-a1.js`, { ...cookie, 'Accept-Encoding': 'gzip, br' });
+  const { address } = await openHost();
+  const packed = await ask(`${address}assets/index-a1.js`, { 'Accept-Encoding': 'gzip, br' });
   expect(packed.headers).toMatchObject({
     'content-type': 'text/javascript; charset=utf-8',
     'content-encoding': 'br',
     'cache-control': 'public, max-age=31536000, immutable',
   });
   expect(brotliDecompressSync(packed.body).toString()).toBe(SCRIPT);
-  expect((await ask(`${address}assets/index-a1.js`, cookie)).body.toString()).toBe(SCRIPT);
-  expect((await ask(`${address}assets/none.js`, cookie)).status).toBe(404);
+  expect((await ask(`${address}assets/index-a1.js`)).body.toString()).toBe(SCRIPT);
+  expect((await ask(`${address}assets/none.js`)).status).toBe(404);
 });
 
 test('sends stored files whole or in part, and never as something that can run', async () => {
-  const { address, boot } = await openHost();
-  const folder = `${address}files/${boot.token}/documents/`;
+  const { root, boot } = await openHost();
+  const folder = `${root}files/${boot.token}/documents/`;
   const part = async (range: string) => {
     const { status, headers, body } = await ask(`${folder}a.png`, { Range: range });
     return [status, headers['content-range'], body.toString()];
@@ -201,9 +212,12 @@ test('serves a waiting page under the same address, however early it asks', asyn
   expect((await answer).status).toBe(200);
 });
 
-test('stops at once while a development page is open', async () => {
+test('serves sources only below the key, and stops at once while a development page is open', async () => {
   const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
   const host = await startHost({ ...options, dev: true });
+  const source = 'assets/index-a1.js';
+  expect((await ask(host.address + source)).status).toBe(200);
+  expect((await ask(new URL(`/${source}`, host.address).href)).status).toBe(403);
   const updates = new WebSocket(host.address.replace('http', 'ws'), 'vite-hmr');
   await once(updates, 'open');
   await Promise.all([once(updates, 'close'), host.release()]);

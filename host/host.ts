@@ -51,10 +51,11 @@ export async function startHost({
     open.push(() => lock.release());
     const platform = hostPlatform({ dataDir });
     open.push(() => platform.release());
-    const key = readKey(join(dataDir, 'page.key'), PAGE_KEY_BYTES).toString('hex');
+    // Not `page.key`: older versions have sent that one to other servers.
+    const key = readKey(join(dataDir, 'address.key'), PAGE_KEY_BYTES).toString('hex');
     await platform.files.clearTemporary();
     const server = createServer();
-    const page = dev ? await openSources(folder, server) : new BuiltPage(folder);
+    const page = dev ? await openSources(folder, server, `/${key}/`) : new BuiltPage(folder);
     open.push(() => page.release());
     open.push(closerOf(server));
     // A waiting page sends its requests as soon as the port opens, so nothing may be awaited from here on.

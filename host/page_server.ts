@@ -24,7 +24,7 @@ interface PageServer {
   readonly policy: string;
 }
 
-/** Serves the page, its files and, below `/files/TOKEN/`, the application's stored files. */
+/** Serves the page below `/KEY/` and, below `/files/TOKEN/`, the application's stored files. */
 export function answerPage({ access, config, page, platform, policy }: PageServer): RequestListener {
   const boot = (): Boot => ({
     token: access.token,
@@ -38,8 +38,9 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     for (const [name, value] of Object.entries(SAFE_HEADERS)) response.setHeader(name, value);
     const { pathname } = new URL(request.url ?? '/', 'http://localhost');
-    const [first = '', token = '', folder, ...rest] = decodeURIComponent(pathname).slice(1).split('/');
+    const [first = '', ...names] = decodeURIComponent(pathname).slice(1).split('/');
     if (first === 'files') {
+      const [token = '', folder, ...rest] = names;
       if (!access.allowsFile(request, token)) return refuse(response, 403);
       const path = platform.files.locate(folder as FileFolder, rest.join('/'));
       return sendStoredFile(path, request, response);
@@ -50,13 +51,17 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
       return;
     }
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
-    if (pathname !== '/') return page.serve(pathname.slice(1), request, response);
+    if (names.length === 0) {
+      response.writeHead(302, { Location: `/${first}/` }).end(); // the page's files are found from its folder
+      return;
+    }
+    const name = names.join('/');
+    if (name) return page.serve(name, request, response);
     const index = await page.index({ signedIn: keepsSession(platform.secrets) });
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Content-Security-Policy': policy,
       'Cache-Control': 'no-store',
-      'Set-Cookie': access.cookie,
     });
     response.end(writeBoot(index, boot()));
   }

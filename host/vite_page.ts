@@ -4,11 +4,12 @@ import { join } from 'node:path';
 import type { PageSource } from './built_page.ts';
 import { refuse } from './refuse.ts';
 
-/** Serves the page from its sources through vite, which reports changes over the host's own server. */
-export async function openSources(folder: string, server: Server): Promise<PageSource> {
+/** Serves the page from its sources through vite below `base`. Vite reports changes over the host's own server. */
+export async function openSources(folder: string, server: Server, base: string): Promise<PageSource> {
   const { createServer } = await import('vite'); // not installed in a deployment
   const vite = await createServer({
     root: folder,
+    base,
     appType: 'custom',
     server: { middlewareMode: true, ws: { server } },
   });

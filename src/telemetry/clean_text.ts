@@ -9,9 +9,12 @@ export function withoutQueries(text: string): string {
   return text.replace(/[?#][^\s"'<>]+/g, '');
 }
 
-/** Shortens an error's text and removes quotations, which may contain messages or tokens. */
+/** Keys in hexadecimal digits. The address of each of the page's scripts contains one. */
+const KEYS = /\b[\da-f]{32,}\b/g;
+
+/** Shortens an error's text and removes keys, and quotations, which may contain messages or tokens. */
 export function diagnosticText(text: string): string {
-  return truncateLongText(withoutQueries(text.replace(/".*"/s, '"…"')));
+  return truncateLongText(withoutQueries(text.replace(/".*"/s, '"…"').replace(KEYS, '…')));
 }
 
 /** The type of an error. Reports on actions contain nothing else about it. */

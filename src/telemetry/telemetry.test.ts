@@ -114,7 +114,7 @@ test('reports an invalid event through onInvalid instead', () => {
   expect(() => new RecordedTelemetry().reportEventIfEnabled('feedLayout', {} as never)).toThrow('layout');
 });
 
-test('reports faults without quoted texts, and refusals not at all', () => {
+test("reports faults without quoted texts and the page's key, and refusals not at all", () => {
   const telemetry = new RecordedTelemetry();
   const unreadable = (cause: unknown) =>
     new GatewayError('unreadable', '回复无法读取', 0, undefined, { cause });
@@ -126,6 +126,8 @@ test('reports faults without quoted texts, and refusals not at all', () => {
   }
   telemetry.forwardRequestErrorRecord(unreadable(quoting), 'chat/list');
   telemetry.forwardRequestErrorRecord(unreadable(new Error('GET http://a.example/x?key=1 failed')), 'x');
+  const script = `http://127.0.0.1:4400/${'0f'.repeat(16)}/assets/a.js`;
+  telemetry.reportEngineError('call', '', new TypeError(`Failed to fetch module: ${script}`));
   telemetry.forwardRequestErrorRecord(new GatewayError('unreachable', '网络不可用'), 'x');
   telemetry.forwardRequestErrorRecord(new GatewayError('refused', '余额不足', 60012), 'gift');
   telemetry.forwardRequestErrorRecord(new GatewayError('cancelled', '已取消'), 'x');
@@ -136,6 +138,12 @@ test('reports faults without quoted texts, and refusals not at all', () => {
       origin: 'x',
       code: 'unreadable',
       message: 'Error: GET http://a.example/x failed',
+    },
+    {
+      diagnostic: 'request',
+      origin: 'call',
+      code: '',
+      message: 'TypeError: Failed to fetch module: http://127.0.0.1:4400/…/assets/a.js',
     },
     { diagnostic: 'request', origin: 'x', code: 'unreachable', message: '网络不可用' },
   ]);
