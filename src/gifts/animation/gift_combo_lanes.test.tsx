@@ -58,3 +58,21 @@ test('with a long name, the gift and its count stay visible on a small phone', a
   expect(boxOf('×9').right).toBeLessThan(320);
   expect(boxOf(name).right).toBeLessThan(boxOf('×9').left);
 });
+
+test('a banner for which there is no space cannot be reached with the keyboard', async () => {
+  const combos = lasting(item('小雨', 3), item('阿青', 1));
+  const view = render(<GiftComboLanes combos={combos} onUserTap={() => {}} />);
+  const lanes = document.querySelector<HTMLElement>('.gift-lanes')!;
+  const reached = () =>
+    ['小雨', '阿青'].filter((name) =>
+      view.getByText(name, { exact: true }).element().checkVisibility({ visibilityProperty: true }),
+    );
+  for (const [height, expected] of [
+    ['144px', ['小雨', '阿青']],
+    ['72px', ['小雨']],
+    ['0px', []],
+  ] as const) {
+    lanes.style.height = height;
+    await expect.poll(reached).toEqual(expected);
+  }
+});

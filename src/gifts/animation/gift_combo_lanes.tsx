@@ -27,7 +27,7 @@ export function GiftComboLanes({ combos, onUserTap }: GiftComboLanesProps) {
   return (
     <div class="gift-lanes">
       {combos.slots.map((slot, lane) => (
-        <LaneView key={lane} slot={slot} top={(1 - lane) * 72} onUserTap={onUserTap} />
+        <LaneView key={lane} slot={slot} second={lane === 1} onUserTap={onUserTap} />
       ))}
     </div>
   );
@@ -35,19 +35,16 @@ export function GiftComboLanes({ combos, onUserTap }: GiftComboLanesProps) {
 
 interface LaneViewProps extends Pick<GiftComboLanesProps, 'onUserTap'> {
   slot: ReadonlySignal<GiftComboSlot | null>;
-  top: number;
+  second: boolean;
 }
 
-function LaneView({ slot, top, onUserTap }: LaneViewProps) {
+function LaneView({ slot, second, onUserTap }: LaneViewProps) {
   const shown = slot.value;
   if (!shown) return null;
   const { item, phase, shownCount } = shown;
+  const looks = ['gift-lane', second && 'high', phase !== 'leaving' && 'here'];
   return (
-    <div
-      key={`${item.sender.id} ${item.gift.id}`}
-      class={phase === 'leaving' ? 'gift-lane' : 'gift-lane here'}
-      style={{ top }}
-    >
+    <div key={`${item.sender.id} ${item.gift.id}`} class={looks.filter(Boolean).join(' ')}>
       <Banner item={item} count={shownCount} onUserTap={onUserTap} />
     </div>
   );

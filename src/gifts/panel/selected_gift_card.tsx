@@ -27,7 +27,7 @@ function Card({ gift }: { gift: ContentItem }) {
       radius={10}
       // Opaque, because the card may cover text.
       background={`linear-gradient(rgb(69 63 190 / 80%), rgb(101 42 178 / 80%)), ${colors.background}`}
-      style={{ border: '0.5px solid rgb(186 170 255 / 70%)' }}
+      style={{ margin: '0 12px 12px', border: '0.5px solid rgb(186 170 255 / 70%)' }}
     >
       <Row gap={10}>
         <RemoteImage src={gift.pictureUrl} width={30} height={30} fit="contain" style={{ flex: 'none' }} />

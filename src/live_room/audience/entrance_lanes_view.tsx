@@ -36,7 +36,7 @@ export function EntranceLanesView() {
           <div
             key={item.number}
             class={lastIn.get(item.lane) === item.number ? 'entrance' : 'entrance passed'}
-            style={{ top: `${item.lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
+            style={{ top: item.lane * 40, '--run': `${RUN_MS}ms` }}
             onAnimationEnd={({ animationName }) => animationName === 'make-way' && lanes.drop(item)}
           >
             <EntranceBanner user={item.user} />

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
@@ -16,7 +17,7 @@ import { AnimationMovieView } from '#ui_kit/animation/animation_movie_view.tsx';
 import { moveNumber } from '#ui_kit/animation/move_number.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -27,10 +28,9 @@ import { useHelpingGifts } from '../contest/contest_gift_sheet.tsx';
 import { ContestGivers } from '../contest/contest_givers.tsx';
 import { useRules } from '../contest/contest_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
-import { useChatHeight, useScoresBesideLinks } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
-import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
 import type { CountdownTicker } from './countdown_ticker.ts';
 import { HitEffect } from './hit_effect.ts';
@@ -46,28 +46,28 @@ const PRELOAD_DELAY_MS = 4000;
 /** How much of the pictures the gift panel may cover, in pixels. */
 const MAX_COVERED = 75;
 
-/** The challenge: the host on the left, the opponent on the right, and the opponent's remaining strength. */
+/** What lies over the pictures of a challenge: the opponent at the right, each hit, and the outcome. */
 export function ChallengeStage() {
   const { ticker, result } = useHolder(RoomChallenge);
   const begins = useHasChanged(ticker.value);
   const ends = useHasChanged(result.value);
-  const openGifts = useHelpingGifts();
-  const { width, height } = screenMetrics.value;
-  const chat = useChatHeight();
-  const besideLinks = useScoresBesideLinks();
+  const { top, bottom } = useHolder(RoomMediaController).halves.value;
   useOpponentMovies();
-  const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
-  const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
-    <div
-      class={`challenge${ticker.value ? ' with-scores' : ''}${besideLinks ? ' beside-links' : ''}`}
-      style={{ '--chat': `${chat}px`, height: high }}
-    >
-      <Switcher show={ticker.value?.challenge.id ?? 0} ms={300} fills>
-        {ticker.value && <Sides ticker={ticker.value} begins={begins} onHelp={help} />}
-      </Switcher>
+    <div class="challenge pictures" style={{ top, height: bottom - top }}>
+      <Fading>{ticker.value && <Pictures ticker={ticker.value} begins={begins} />}</Fading>
       {ends && result.value && <Outcome result={result.value} />}
     </div>
+  );
+}
+
+/** Fades a part of the challenge in and out. */
+function Fading({ children }: { children: ComponentChildren }) {
+  const { ticker } = useHolder(RoomChallenge);
+  return (
+    <Switcher show={ticker.value?.challenge.id ?? 0} ms={300} fills>
+      {children}
+    </Switcher>
   );
 }
 
@@ -87,45 +87,25 @@ function useOpponentMovies(): void {
   }, [materials, opponents]);
 }
 
-interface SidesProps {
-  ticker: CountdownTicker;
-  begins: boolean;
-  onHelp: () => void;
+function useOpponent({ challenge }: CountdownTicker) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  return catalogue.value?.eventKinds.find(({ id }) => id === challenge.opponentId);
 }
 
-function Sides({ ticker, begins, onHelp }: SidesProps) {
+function Pictures({ ticker, begins }: { ticker: CountdownTicker; begins: boolean }) {
   const { host } = useHolder(RoomStateHolder);
-  const { catalogue } = useHolder(MaterialCatalogStore);
-  const { id, kind, level, opponentId } = ticker.challenge;
-  const opponent = catalogue.value?.eventKinds.find((one) => one.id === opponentId);
-  const showRules = useRules(texts.rules, id);
+  const opponent = useOpponent(ticker);
   return (
     <>
-      <div class="side">
-        <Icon name="clock" size={36} color="#8fd8ff" />
-        <div>
-          <TimeLeft ticker={ticker} />
-          <ContestGivers givers={ticker.progress.value.helpers} seats={3} />
-        </div>
-      </div>
       <div class="opponent">
         {opponent && (
-          <div class="picture">
+          <>
             <RemoteImage src={opponent.pictureUrl} height="100%" instead="" />
             <CatalogueMedia entry={{ movie: opponent.movie, imageUrl: null }} fit="cover" height="100%" />
-          </div>
+          </>
         )}
-        <b class="name">
-          {opponent && <RemoteImage src={opponent.avatarUrl} width={27} height={27} radius={13.5} />}
-          {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
-        </b>
-        <Strength ticker={ticker} />
+        <Hits ticker={ticker} />
       </div>
-      <Pressable class="title" onPress={showRules}>
-        {texts.title}
-        <Icon name="info" size={12} />
-      </Pressable>
-      <HelpButton label={texts.help} onPress={onHelp} />
       {begins && (
         <EffectOverlay asset={VERSUS}>
           <div class="faces">
@@ -138,15 +118,76 @@ function Sides({ ticker, begins, onHelp }: SidesProps) {
   );
 }
 
+/** The title of the challenge, which opens its rules, and below it the opponent's name. */
+export function ChallengeHeading() {
+  const ticker = useHolder(RoomChallenge).ticker.value;
+  return (
+    <div class="challenge heading">
+      <Fading>{ticker && <Heading ticker={ticker} />}</Fading>
+    </div>
+  );
+}
+
+function Heading({ ticker }: { ticker: CountdownTicker }) {
+  const opponent = useOpponent(ticker);
+  const { id, kind, level } = ticker.challenge;
+  const showRules = useRules(texts.rules, id);
+  return (
+    <>
+      <Pressable class="title" onPress={showRules}>
+        {texts.title}
+        <Icon name="info" size={12} />
+      </Pressable>
+      <b class="name">
+        {opponent && <RemoteImage src={opponent.avatarUrl} width={27} height={27} radius={13.5} />}
+        {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
+      </b>
+    </>
+  );
+}
+
+/** The time and the helpers at the left, the opponent's strength at the right, and a button to help between them. */
+export function ChallengeBars() {
+  const ticker = useHolder(RoomChallenge).ticker.value;
+  const { halves } = useHolder(RoomMediaController);
+  const openGifts = useHelpingGifts();
+  const help = () => openGifts(screenMetrics.peek().height - halves.peek().bottom + MAX_COVERED);
+  return (
+    <div class="challenge bars">
+      <Fading>
+        {ticker && (
+          <>
+            <div class="side">
+              <Icon name="clock" size={36} color="#8fd8ff" />
+              <div>
+                <TimeLeft ticker={ticker} />
+                <ContestGivers givers={ticker.progress.value.helpers} seats={3} />
+              </div>
+            </div>
+            <div class="opponent">
+              <Strength ticker={ticker} />
+            </div>
+            <HelpButton label={texts.help} onPress={help} />
+          </>
+        )}
+      </Fading>
+    </div>
+  );
+}
+
 function TimeLeft({ ticker }: { ticker: CountdownTicker }) {
   const left = ticker.remaining.value;
   const { total } = ticker.challenge;
   return <Bar label={texts.timeLeft} value={left} of={total} text={formatSecondsAsClock(left)} />;
 }
 
-/** The opponent's strength. Every gift lowers it and shows the amount. */
 function Strength({ ticker }: { ticker: CountdownTicker }) {
   const { left, strength } = ticker.progress.value;
+  return <Bar label={texts.strength} value={left} of={strength} text={String(left)} opponent />;
+}
+
+/** Every gift weakens the opponent, and shows by how much. */
+function Hits({ ticker }: { ticker: CountdownTicker }) {
   const { taken, number } = ticker.hit.value;
   const assets = useHolder(RemoteAssetStore);
   const materials = useHolder(MaterialStore);
@@ -156,20 +197,14 @@ function Strength({ ticker }: { ticker: CountdownTicker }) {
   useEffect(() => {
     if (hit && !covered) effect.play();
   }, [effect, number]);
+  if (!hit) return null;
   return (
     <>
-      {hit && (
-        <div class="picture">
-          <AnimationMovieView controller={effect.flash} />
-        </div>
-      )}
-      {hit && (
-        <b key={number} class="hit" aria-hidden="true">
-          <Icon name="flame" size={20} filled />
-          <span>−{taken}</span>
-        </b>
-      )}
-      <Bar label={texts.strength} value={left} of={strength} text={String(left)} opponent />
+      <AnimationMovieView controller={effect.flash} />
+      <b key={number} class="hit" aria-hidden="true">
+        <Icon name="flame" size={20} filled />
+        <span>−{taken}</span>
+      </b>
     </>
   );
 }

@@ -2,14 +2,10 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
-import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { headerBarHeight } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { ContestForfeit } from './contest_forfeit.tsx';
-import { useHelpingGifts } from './contest_gift_sheet.tsx';
-import { ContestScoreBar, ContestStep, ContestTeams } from './contest_progress.tsx';
-import { PeerHostChip } from './peer_host_chip.tsx';
 import './contest_stage.css';
-import { useChatHeight, useScoresBesideLinks } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
@@ -20,35 +16,30 @@ const VERSUS = 'versus.mp4';
 /** How long the introduction of the hosts takes, with the time to load it. */
 const INTRODUCTION_MS = 3900;
 
-/** The overlay of a contest between two hosts: phases, scores and top givers. */
+/** The places of the two hosts of a contest on the stage; null while there is none. */
+export function useContestHosts() {
+  const { hosts } = useHolder(RoomMediaController);
+  return useHolder(RoomSessionController).shown.value ? hosts.value : null;
+}
+
+/** What lies over the pictures of a contest: the forfeits, the introduction of the hosts and each new phase. */
 export function ContestStage() {
-  const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
-  const { shown, peer, phase } = useHolder(RoomSessionController);
-  const { hosts, coveredBelow } = useHolder(RoomMediaController);
+  const { peer, phase } = useHolder(RoomSessionController);
+  const hosts = useContestHosts();
   const meets = useHasChanged(peer.value?.id);
   const followsPhase = useFollowsPhase(phase.value.name);
-  const chat = useChatHeight();
-  const besideLinks = useScoresBesideLinks();
-  if (!hosts.value || !shown.value) return null;
-  const { own, peer: other } = hosts.value;
-  const { top, bottom } = own;
-  const below = screenMetrics.value.height - coveredBelow.value - bottom;
+  if (!hosts) return null;
+  const { own, peer: other } = hosts;
+  const top = Math.max(own.top, headerBarHeight()); // on short screens, the header covers a part of the pictures
   return (
-    <div
-      class={besideLinks ? 'contest-stage with-scores beside-links' : 'contest-stage with-scores'}
-      style={{ '--top': `${top}px`, '--chat': `${chat}px`, height: bottom - top }}
-    >
-      <div class="host" style={within(own, own)}>
+    <div class="contest-stage" style={{ top, height: own.bottom - top }}>
+      <div class="host" style={within(own, top)}>
         <ContestForfeit />
       </div>
-      <div class="host" style={within(own, other)}>
+      <div class="host" style={within(other, top)}>
         <ContestForfeit ofPeer />
-        {peer.value && <PeerHostChip peer={peer.value} />}
       </div>
-      <ContestStep />
-      <ContestScoreBar />
-      <ContestTeams onCheer={() => openGifts(below)} />
       {meets && peer.value && (
         <EffectOverlay key={peer.value.id} asset={VERSUS}>
           <div class="hosts">
@@ -62,13 +53,12 @@ export function ContestStage() {
   );
 }
 
-/** The place of a host's picture on the overlay, which is as high as the own host's. */
-const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => ({
-  top: top - own.top,
-  bottom: own.bottom - bottom,
+/** The place of a host's picture on an overlay that begins at `edge`. */
+const within = ({ left, top, right, bottom }: VideoRegion, edge: number) => ({
+  top: top - edge,
   left,
   width: right - left,
-  '--picture': `${bottom - top}px`, // a high chat shortens the overlay, not the picture
+  height: bottom - top,
 });
 
 /**

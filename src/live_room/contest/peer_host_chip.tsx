@@ -1,20 +1,26 @@
 import { Relations } from '#account/people/relations.ts';
-import type { UserProfile } from '#data/people/user_profile.ts';
 import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { headerBarHeight } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from '../texts.ts';
 import './peer_host_chip.css';
+import { useContestHosts } from './contest_stage.tsx';
+import { RoomSessionController } from './room_session_controller.ts';
 
 /** The other host of a contest, with a button to follow them. */
-export function PeerHostChip({ peer }: { peer: UserProfile }) {
+export function PeerHostChip() {
   const openProfile = useOpenProfile();
   const relations = useHolder(Relations);
   const setFollowed = useSetFollowed();
+  const peer = useHolder(RoomSessionController).peer.value;
+  const hosts = useContestHosts();
+  if (!hosts || !peer) return null;
   const host = relations.current(peer);
+  const pictureTop = Math.max(0, hosts.peer.top - headerBarHeight());
   return (
-    <div class="peer-host">
+    <div class="peer-host" style={{ '--picture-top': `${pictureTop}px` }}>
       <Pressable onPress={() => openProfile(host)}>
         <UserNameLine profile={host} size="small" weight={500} />
       </Pressable>

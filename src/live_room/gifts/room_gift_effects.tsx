@@ -22,11 +22,7 @@ export function RoomGiftEffects() {
     const shown = missed ? gifts.filter((gift) => effects.isOwn(gift)) : gifts;
     for (const gift of [...shown].reverse()) void effects.showGift(gift); // updates have the newest gift first
   });
-  return (
-    <div class="room-gift-effects">
-      <GiftComboLanes combos={effects.combos} onUserTap={openProfile} />
-    </div>
-  );
+  return <GiftComboLanes combos={effects.combos} onUserTap={openProfile} />;
 }
 
 /**

@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { CALL_CARD, NAME_CARD } from '#data/gifts/owned_item.ts';
 import { ItemTextEntryDialog } from '#gifts/bag/item_text_entry_dialog.tsx';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
@@ -9,6 +10,8 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useCallCard } from '../call_offer/use_call_card.tsx';
 import type { GiftOpener } from '../page/open_gifts.ts';
+import { RoomPanelModel } from '../page/room_panel_model.ts';
+import { useMeasuredHeight } from '../page/use_chat_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomGifts } from './room_gifts.ts';
@@ -48,9 +51,18 @@ export function useGiftPanel(): GiftOpener['open'] {
               });
             return true;
           }}
-        />
+        >
+          <PanelHeight />
+        </GiftPanelSheet>
       ),
       { label: texts.gifts },
     );
   };
+}
+
+/** Fills the gift panel, and tells the views above it how high it is. */
+function PanelHeight() {
+  const panel = useRef<HTMLDivElement>(null);
+  useMeasuredHeight(panel, useHolder(RoomPanelModel).giftPanel);
+  return <div ref={panel} style={{ top: 0, bottom: 0 }} />;
 }

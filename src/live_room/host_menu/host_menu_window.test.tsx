@@ -8,6 +8,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import '../page/above_chat.css';
 import { HostMenu } from './host_menu.ts';
 import { HostMenuWindow } from './host_menu_window.tsx';
 import { MenuEntryKind } from './menu_page.ts';
@@ -22,8 +23,10 @@ test('a menu at the edge unfolds inside the room, and its handle stays in place'
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <div style={{ position: 'absolute', inset: 0, '--header': '0px', '--bar': '0px', '--chat': '0px' }}>
-          <HostMenuWindow />
+        <div class="above-chat" style={{ position: 'absolute', inset: 0 }}>
+          <div class="upper">
+            <HostMenuWindow />
+          </div>
         </div>
       </LayerHost>
     </HolderProvider>,
@@ -42,7 +45,7 @@ test('a menu at the edge unfolds inside the room, and its handle stays in place'
   expect(right).toBeLessThanOrEqual(innerWidth);
   expect(place()).toBe(before);
 
-  const area = document.querySelector<HTMLElement>('.host-menu-area')!;
+  const area = document.querySelector<HTMLElement>('.above-chat')!;
   area.style.right = '200px'; // the window has become narrower
   await expect.poll(place).toBeLessThanOrEqual(innerWidth - 200);
 });

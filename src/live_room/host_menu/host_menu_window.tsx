@@ -18,16 +18,22 @@ import { type MenuEntry, MenuEntryKind } from './menu_page.ts';
 import './host_menu_window.css';
 import { texts } from './texts.ts';
 
-/** The host's menu, in a small window that can be dragged. */
 export function HostMenuWindow() {
-  const { visible, page, folded, place } = useHolder(HostMenu);
+  return useHolder(HostMenu).visible.value ? <MenuWindow /> : null;
+}
+
+/** The host's menu, in a small window that can be dragged. */
+function MenuWindow() {
+  const { page, folded, place } = useHolder(HostMenu);
   const { entries, wide, pictureName } = page.value;
   const pictures = useHolder(MaterialCatalogStore).catalogue.value?.namedPictures;
   const picture = pictures?.find(({ name }) => name === pictureName)?.url;
   const { area, box, handle, dragging } = useFloatingPlace(place);
-  const look = ['host-menu', wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
+  const moved = place.value && 'moved';
+  const look = ['host-menu', moved, wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
   return (
-    <div ref={area} class="host-menu-area" inert={!visible.value}>
+    <>
+      <div ref={area} class="host-menu-area" />
       <div ref={box} class={look.filter(Boolean).join(' ')}>
         <div ref={handle} class="handle">
           <Pressable
@@ -50,7 +56,7 @@ export function HostMenuWindow() {
           </div>
         </div>
       </div>
-    </div>
+    </>
   );
 }
 
@@ -112,8 +118,8 @@ function useFloatingPlace(place: ValueHolder<Point | null>) {
   const from = useRef<Point>({ x: 0, y: 0 });
   useDrag(handle, {
     begun() {
-      const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
-      from.current = { x: floating.offsetLeft + held.offsetLeft, y: floating.offsetTop };
+      const [around, held] = [area, handle].map(({ current }) => current!.getBoundingClientRect());
+      from.current = { x: held!.left - around!.left, y: held!.top - around!.top };
       drag(true);
     },
     moved({ x, y }) {
@@ -134,7 +140,7 @@ function useFloatingPlace(place: ValueHolder<Point | null>) {
     const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
     const handleAt = keepWithin(moved, held);
     const { x, y } = keepWithin(handleAt, floating);
-    Object.assign(floating.style, { left: `${x}px`, top: `${y}px`, bottom: 'auto' });
+    Object.assign(floating.style, { left: `${x}px`, top: `${y}px` });
     held.style.marginLeft = `${handleAt.x - x}px`;
   });
   return { area, box, handle, dragging };

@@ -19,10 +19,13 @@ export class RoomPanelModel {
   private readonly modeHolder = new ValueHolder(this.remembered);
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
-  /** The height between the header and the bottom bar, in pixels. The chat's view measures it. */
+  /** The height between the header's first rows and the bottom bar, in pixels. Measured, as the others below. */
   readonly space = new ValueHolder(0);
-  /** The height of the links at the right edge, in pixels. Their view measures it. */
+  /** The height of the links at the right edge, and of what stands beside them above the scores of two hosts. */
   readonly links = new ValueHolder(0);
+  readonly besideLinks = new ValueHolder(0);
+  /** The height of the open gift panel. 0 without one. */
+  readonly giftPanel = new ValueHolder(0);
   /** The height of the card between the chat and the bottom bar, in pixels. 0 without a card. */
   readonly card = new ValueHolder(0);
 
@@ -52,6 +55,8 @@ export class RoomPanelModel {
     this.modeHolder.release();
     this.space.release();
     this.links.release();
+    this.besideLinks.release();
+    this.giftPanel.release();
     this.card.release();
   }
 }

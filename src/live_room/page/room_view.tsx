@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/people/relations.ts';
@@ -15,7 +16,6 @@ import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
-import { EntranceLanesView } from '../audience/entrance_lanes_view.tsx';
 import '../audience/room_counter_pill.css';
 import { RoomCounterPill } from '../audience/room_counter_pill.tsx';
 import { useHostCall } from '../call_offer/use_host_call.ts';
@@ -27,20 +27,18 @@ import { RoomChatList, type RoomChatListProps } from '../chat/room_chat_list.tsx
 import { ContestStage } from '../contest/contest_stage.tsx';
 import { CompletionOverlayView } from '../doors/completion_overlay.tsx';
 import { EntryListPanel } from '../games/entry_list_panel.tsx';
-import { RoomGiftEffects } from '../gifts/room_gift_effects.tsx';
-import { HostMenuWindow } from '../host_menu/host_menu_window.tsx';
 import { RoomNoticeBanner } from '../notices/room_notice_banner.tsx';
 import { FollowPrompt } from '../prompts/follow_prompt_card.tsx';
 import { NoticeOverlayPanel } from '../prompts/notice_overlay_panel.tsx';
 import { RoomEventCarousel } from '../sides/room_event_carousel.tsx';
-import { RoomPromoDrawer } from '../sides/room_promo_drawer.tsx';
-import { RoomSideColumns } from '../sides/room_side_columns.tsx';
+import { RoomCards } from '../sides/room_side_columns.tsx';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
+import { AboveChat } from './above_chat.tsx';
 import { useSwipeLock } from './feed_swipe_lock.ts';
 import { useOpenGifts } from './open_gifts.ts';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
-import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
+import { MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import './room_view.css';
 import { UserStripView } from '../audience/user_strip.tsx';
 import { SideListDrawer, type SideListDrawerHandle } from '../sides/side_list_drawer.tsx';
@@ -102,10 +100,11 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   const writing = speaking !== null;
+  const busy = writing || games.open;
   const hasSpace = screenMetrics.value.height >= 430;
-  const asksToFollow = reminder.due && hasSpace && !ended && !writing && !games.open;
-  useSwipeLock(writing || games.open); // going to the next room would discard the text or the game
-  useLowChat(writing || games.open);
+  const asksToFollow = reminder.due && hasSpace && !ended && !busy;
+  useSwipeLock(busy); // going to the next room would discard the text or the game
+  useLowChat(busy);
   useFocusOnBar(writing);
   useFocusOnBar(games.open);
   useFollowLine();
@@ -116,35 +115,30 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
     drawer.current?.close();
     layers.viewEnded();
   }, [ended]);
-  const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
-  const { insets } = screenMetrics.value;
-  const card = useHolder(RoomPanelModel).card.value;
-  const style = {
-    '--header': `${headerBarHeight()}px`,
-    '--panel': `${Math.max(0, games.height - insets.bottom)}px`,
-    '--card': `${card}px`,
-    '--chat': `${chatHeight(mode, 0, screenMetrics.value, card)}px`,
-  };
+  const middle = useRef<HTMLDivElement>(null);
+  useMeasuredHeight(middle, useHolder(RoomPanelModel).space);
+  const gamesHeight = Math.max(0, games.height - screenMetrics.value.insets.bottom);
   const state = speaking ? ' speaking' : games.open ? ' playing' : '';
   return (
-    <div class={`room-view${state}`} style={style}>
-      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
+    <div class={`room-view${state}`} style={{ '--header': `${headerBarHeight()}px` }}>
       {!ended && <ContestStage />}
       {!ended && <ChallengeStage />}
+      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
-      <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
+      <div ref={middle} class="middle">
+        <AboveChat busy={busy} />
+        <ChatRow>
+          <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
+          <RenderLater>{!ended && <RoomCards away={busy} />}</RenderLater>
+        </ChatRow>
+      </div>
       <FollowPrompt open={asksToFollow} onDone={reminder.end} />
-      <RenderLater>
-        <RoomSideColumns away={writing || games.open} />
-        {!ended && <HostMenuWindow />}
-        <RoomGiftEffects />
-      </RenderLater>
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onLeaveList={games.close} onShift={games.setHeight} />
       )}
-      <footer>
+      <footer style={{ '--panel': `${gamesHeight}px` }}>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />
         ) : (
@@ -188,7 +182,6 @@ function RoomHeader({ sheets, onNotice }: RoomHeaderProps) {
         <RoomNoticeBanner onPress={onNotice} />
         {!ended.value && <RoomEventCarousel />}
       </div>
-      <div class="third">{!ended.value && <RoomPromoDrawer />}</div>
     </header>
   );
 }
@@ -284,31 +277,26 @@ function useGames() {
   return { open, height: media.coveredBelow.value, setHeight, show, close, askToClose };
 }
 
-function ChatArea(taps: RoomChatListProps) {
-  const { error, connect } = useConnection();
-  if (!error) return <Chat {...taps} />;
+/** The chat, at the height that the person or a contest has set, and the cards beside it. */
+function ChatRow({ children }: { children: ComponentChildren }) {
   return (
-    <Center class="room-error">
-      <EmptyStateView message={failureText(error)} action={connect} />
-    </Center>
+    <div class="chat-row" style={{ height: useChatHeight() }}>
+      {children}
+    </div>
   );
 }
 
-/**
- * The chat, at the height that the person or a contest has set. While the person writes or plays, the space above it
- * shows gifts only, no arriving guests: the chat names them too.
- */
-function Chat(taps: RoomChatListProps) {
-  const panel = useHolder(RoomPanelModel);
-  const area = useRef<HTMLDivElement>(null);
-  const height = useChatHeight();
-  useMeasuredHeight(area, panel.space);
+function ChatArea(taps: RoomChatListProps) {
+  const { error, connect } = useConnection();
   return (
-    <div ref={area} class="chat-area">
-      {!panel.busy && <EntranceLanesView />}
-      <div class="chat-frame" style={{ height }}>
+    <div class="chat-area">
+      {error ? (
+        <Center class="room-error">
+          <EmptyStateView message={failureText(error)} action={connect} />
+        </Center>
+      ) : (
         <RoomChatList {...taps} />
-      </div>
+      )}
     </div>
   );
 }

@@ -36,7 +36,7 @@ export function FollowPrompt({ open, onDone }: FollowPromptProps) {
   }, [asks, panel]);
   useBack(asks ? onDone : undefined); // not by Escape, which is for views that cover the room
   return (
-    <div class="follow-prompt-place" aria-live="polite">
+    <div class="follow-prompt-place" aria-live="polite" style={{ height: panel.card.value }}>
       <Switcher show={asks} how="up">
         {asks && <FollowPromptCard onDone={onDone} />}
       </Switcher>

@@ -8,27 +8,29 @@ import './room_side_columns.css';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';
 
-interface RoomSideColumnsProps {
+interface SideProps {
   /** Hidden while a keyboard or a game is open. */
   away: boolean;
 }
 
-/** The right edge of a room: links below the header, and a carousel of cards above the bottom bar. */
-export function RoomSideColumns({ away }: RoomSideColumnsProps) {
+/** Links at the right edge of a room, from the header down. */
+export function RoomLinks({ away }: SideProps) {
   const ended = useHolder(RoomStateHolder).ended.value;
   const links = useRef<HTMLDivElement>(null);
   useMeasuredHeight(links, useHolder(RoomPanelModel).links);
   return (
-    <>
-      <div ref={links} class={away ? 'side-column links away' : 'side-column links'} inert={away}>
-        <RoomToolDrawer away={away} />
-        {!ended && <TimedBoxButton />}
-      </div>
-      {!ended && (
-        <div class={away ? 'side-column cards away' : 'side-column cards'} inert={away}>
-          <RoomPromoCarousel />
-        </div>
-      )}
-    </>
+    <div ref={links} class={away ? 'side-column links away' : 'side-column links'} inert={away}>
+      <RoomToolDrawer away={away} />
+      {!ended && <TimedBoxButton />}
+    </div>
+  );
+}
+
+/** A carousel of cards beside the chat. */
+export function RoomCards({ away }: SideProps) {
+  return (
+    <div class={away ? 'side-column cards away' : 'side-column cards'} inert={away}>
+      <RoomPromoCarousel />
+    </div>
   );
 }

@@ -14,7 +14,7 @@ import {
 } from './video_layout.ts';
 
 /** The aspect ratio of each half of a shared stage. */
-export const HALF_STAGE_RATIO = 9 / 16;
+const HALF_STAGE_RATIO = 9 / 16;
 
 /**
  * The layout of a room's video: one or two hosts, its place on the stage, and whether the overlay is hidden.
@@ -45,7 +45,7 @@ export class RoomMediaController {
     const cleared = this.stageHidden.value || this.overlayAside.value;
     // A cleared stage shows only the host.
     if (this.shared.value && !cleared)
-      return { top, right: '50%', bottom: height - top - width / 2 / HALF_STAGE_RATIO };
+      return { top, right: '50%', bottom: height - this.halves.value.bottom };
     const size = this.player.value?.media.size.value;
     const landscape = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
     return landscape
@@ -57,6 +57,15 @@ export class RoomMediaController {
     const { width, height } = screenMetrics.value;
     return findHosts(this.layoutHolder.value, { width, height: height - this.coveredBelow.value });
   });
+  /** The upper and the lower edge of the pictures beside each other on a shared stage. */
+  readonly halves = computed(() => {
+    const top = headerBarHeight();
+    return { top, bottom: top + screenMetrics.value.width / 2 / HALF_STAGE_RATIO };
+  });
+  /** The lower edge of the pictures where there are two of them, else null. */
+  readonly picturesEnd = computed(() =>
+    this.shared.value ? this.halves.value.bottom : (this.hosts.value?.own.bottom ?? null),
+  );
   /** Emits when the video must return to its normal zoom. */
   readonly viewResets: Events = this.viewResetsEmitter;
 

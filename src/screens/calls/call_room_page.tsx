@@ -10,6 +10,7 @@ import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/gifts/room_gift_e
 import { useOpenGifts } from '#live_room/page/open_gifts.ts';
 import { RoomHostHeader } from '#live_room/page/room_host_header.tsx';
 import { RoomLayers } from '#live_room/page/room_layers.tsx';
+import { RoomPanelModel } from '#live_room/page/room_panel_model.ts';
 import { useRoomSheets } from '#live_room/page/use_room_sheets.tsx';
 import { enterRoom } from '#live_room/state/enter_room.ts';
 import { RoomMessagesContext } from '#live_room/state/room_messages_context.ts';
@@ -21,7 +22,7 @@ import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
-import { HolderProvider, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
 import { CallBackdrop } from './call_backdrop.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
@@ -70,13 +71,15 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const { speaking, speak, closeInput } = useRoomChatInput();
   const sheets = useRoomSheets();
   const openGifts = useOpenGifts();
+  const giftPanel = useHolder(RoomPanelModel).giftPanel.value;
+  const looks = ['call-layout', speaking && 'speaking', giftPanel > 0 && 'choosing'];
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
       await session.endCall('hangup');
     }
   };
   return (
-    <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
+    <div class={looks.filter(Boolean).join(' ')}>
       <RemoteView session={session} peer={peer} />
       <div class="shade" />
       <CallTimerBadge session={session} />
@@ -95,7 +98,9 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <div class="chat">
         <RoomChatList onAnswer={speak} onGiftTap={openGifts} />
       </div>
-      <RoomGiftEffects />
+      <div class="gifts" style={{ '--panel': `${giftPanel}px` }}>
+        <RoomGiftEffects />
+      </div>
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />

@@ -109,10 +109,13 @@ export function scaleByShorterSide(length: number): number {
   return (length * Math.min(width, height)) / DESIGN_WIDTH;
 }
 
+/** The height of the last row of a live room's header, in which the room's offers stand. */
+export const OFFERS_HEIGHT = 64;
+
 /** The height of a live room's header: the top inset, a bar that shrinks on narrow screens, and two rows. */
 export function headerBarHeight(): number {
   const bar = Math.min(scaleByShorterSide(56), 56);
-  return screenMetrics.value.insets.top + bar + 30 + 64;
+  return screenMetrics.value.insets.top + bar + 30 + OFFERS_HEIGHT;
 }
 
 /** The width of dialogs, forms and wide buttons. */
