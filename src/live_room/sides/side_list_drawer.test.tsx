@@ -35,8 +35,8 @@ test('the open drawer blocks the room behind it, and can be pulled in from anywh
   gifts.focus();
   handle.current!.open();
   await expect.poll(open).toEqual([true, true]);
-  // Escape closes it from the next frame on.
-  await expect.poll(() => userEvent.keyboard('{Escape}').then(open)).toEqual([false, false]);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(open).toEqual([false, false]);
   expect(document.activeElement).toBe(gifts);
 
   const room = document.querySelector<HTMLElement>('.room-view')!;

@@ -56,9 +56,6 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
   const run = useRunAction();
   const layer = useLayer();
   useSignalEffect(() => (layer.covered.value ? undefined : conversation.show()));
-  useSignalEffect(() =>
-    panel.open.value ? layer.onBack(() => panel.close(), { byEscape: true }) : undefined,
-  );
 
   const peer = store.findPeer(peerId);
   const send = () => {

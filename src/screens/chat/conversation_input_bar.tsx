@@ -5,7 +5,7 @@ import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { useInFront } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useInFront } from '#ui_kit/layers/use_layers.ts';
 import { TextField } from '#ui_kit/text/text_field.tsx';
 import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
@@ -51,6 +51,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     props.inputRef.current?.blur();
   };
   const open = panel.open.value;
+  useBack(open ? () => panel.close() : undefined, { byEscape: true });
   const bar = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     // When the panel closes with the focus inside, its button takes the focus.

@@ -353,6 +353,19 @@ test('an overlay inside a page does the same', async () => {
   await expect.poll(() => document.activeElement?.textContent).toBe('房间');
 });
 
+test('Escape closes an overlay as soon as it is drawn: a busy page takes several keys at once', async () => {
+  show(<Drawer />);
+  await userEvent.keyboard('{Tab}'); // by then the page listens for keys
+  const more = button('更多').element() as HTMLElement;
+  const drawn = new Promise((resolve) =>
+    new MutationObserver(resolve).observe(more.parentElement!, { childList: true }),
+  );
+  more.click();
+  await drawn;
+  more.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  await expect.element(button('房间')).not.toBeInTheDocument();
+});
+
 test('the page has the focus when an overlay closes and what had it before is gone', async () => {
   show(<Drawer />);
   const more = button('更多').element() as HTMLElement;

@@ -47,7 +47,7 @@ export function useBack(handler: (() => unknown) | undefined, { byEscape }: Back
   const latest = useRef(handler);
   latest.current = handler;
   const taken = handler !== undefined;
-  useEffect(
+  useLayoutEffect(
     () => (taken ? layer.onBack(() => latest.current?.(), { byEscape }) : undefined),
     [layer, taken, byEscape],
   );
