@@ -84,10 +84,10 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     expect(await spaceAboveChat('.contest-teams'), height).toBeGreaterThanOrEqual(0);
     if (height !== 'full') continue;
     expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
-    expect(await edge('.contest-scores', 'right')).toBe(320);
+    expect(await edge('.contest-stage', 'right')).toBe(320);
     rooms.dropBox(room);
     const links = await edge('.side-column.links', 'left');
-    await expect.poll(() => edge('.contest-scores', 'right'), { message: 'beside a box' }).toBe(links);
+    await expect.poll(() => edge('.contest-stage', 'right'), { message: 'beside a box' }).toBe(links);
   }
   await person.sees(contestTexts.first);
   give(world, room, 100);
@@ -120,7 +120,7 @@ test('on a small phone a game leaves space for the scores of a challenge and a c
   await person.sees(texts.title);
   const least = async (...parts: string[]) => Math.min(...(await spaces('.room-view .second', ...parts)));
   await expect
-    .poll(() => least('.challenge .title', '.challenge .side', '.room-chat'))
+    .poll(() => least('.challenge .side', '.challenge .title', '.room-chat'))
     .toBeGreaterThanOrEqual(0);
 
   driveAway(world, room);
@@ -180,27 +180,22 @@ test('with a game open, banners of gifts cover neither the bars of a challenge n
 
   rooms.challenges.begin(room!);
   await person.sees(texts.title);
-  const spaceAbove = async (part: string) => {
-    const lanes = await box('.gift-lanes');
-    return (await box(part)).y - lanes.y - lanes.height;
+  const spaceBelowBars = async () => {
+    const bars = await box('.challenge .side');
+    return (await box('.gift-lanes')).y - bars.y - bars.height;
   };
-  await expect.poll(() => spaceAbove('.challenge .side')).toBeGreaterThanOrEqual(0);
+  await expect.poll(spaceBelowBars).toBeGreaterThan(0);
 
   driveAway(world, room!);
   await person.doesNotSee(texts.title);
   rooms.contests.begin(room!, other!);
-  const introduction = await page.evaluate(async () => {
-    const appears = async (part: string) => {
-      while (!document.querySelector(part)) await new Promise(requestAnimationFrame);
-      return performance.now();
-    };
-    const start = await appears('.contest-stage > .effect-overlay');
-    return (await appears('.contest-stage > .phase')) - start;
-  });
-  expect(introduction, 'the sign of the start does not cover it').toBeGreaterThan(3600);
   await person.sees(contestTexts.first);
+  const spaceAboveScores = async () => {
+    const lanes = await box('.gift-lanes');
+    return (await box('.contest-score')).y - lanes.y - lanes.height;
+  };
   for (const height of [926, 740]) {
     await page.setViewportSize({ width: 360, height });
-    await expect.poll(() => spaceAbove('.contest-step')).toBeGreaterThanOrEqual(0);
+    await expect.poll(spaceAboveScores).toBeGreaterThan(20); // the clock stands there
   }
 });

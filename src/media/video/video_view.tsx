@@ -21,6 +21,8 @@ import './video_view.css';
 
 interface VideoViewProps {
   address: string;
+  /** Tells apart two places that show the same video: each goes on where the person left it. */
+  id?: string;
   /** Called with the video's width divided by its height, as soon as it is known. */
   onRatio?: (ratio: number) => void;
   /** Fills the whole place and cuts off what does not fit. */
@@ -37,16 +39,16 @@ interface VideoViewProps {
 const DOUBLE_TAP_MS = 300;
 
 /** Plays one video as large as its place allows. A tap pauses or resumes it. It also pauses while out of sight. */
-export function VideoView({ address, ...look }: VideoViewProps) {
+export function VideoView({ address, id = address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
-    const place = tryParseUri(address) && { key: address, address };
+    const place = tryParseUri(address) && { key: id, address };
     const video = new ShownPlayer(registry, async () => place, false);
     void video.resolveMediaSource();
     return video;
-  }, [address]);
+  }, [address, id]);
   const covered = useCovered(); // another page may open before the video loads
-  useEffect(() => (covered ? undefined : registry.bringToFront(address)), [address, covered]);
+  useEffect(() => (covered ? undefined : registry.bringToFront(id)), [id, covered]);
   useAutoPip();
   const player = shown.player.value;
   const retry = async () => {
@@ -57,7 +59,10 @@ export function VideoView({ address, ...look }: VideoViewProps) {
   return tryParseUri(address) ? <div class="video-view" /> : <Failed />;
 }
 
-type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer; onRetry: () => Promise<void> };
+type PlayingProps = Omit<VideoViewProps, 'address' | 'id'> & {
+  player: VideoPlayer;
+  onRetry: () => Promise<void>;
+};
 
 function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: PlayingProps) {
   const { media } = player;

@@ -58,7 +58,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const reason = 'error' in viewed ? failureText(viewed.error) : '';
   const hasVideo = opened ? opened.videoUrl !== null : shown?.kind === RecordKind.replay;
   usePageTitle(active ? shown?.author.displayName : undefined);
-  usePreparedVideo(opened?.videoUrl);
+  usePreparedVideo(opened?.videoUrl, `post ${itemId}`);
   const offered = Boolean(opened?.offer);
   useEffect(() => {
     if (active && offered) viewer.offerSeen();
@@ -85,7 +85,13 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
         </SharedElement>
       )}
       {active && opened?.videoUrl && (
-        <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} onPlaying={onPlaying} />
+        <VideoView
+          address={opened.videoUrl}
+          id={`post ${itemId}`}
+          covers
+          onSeeking={setSeeking}
+          onPlaying={onPlaying}
+        />
       )}
       {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={hasVideo} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}

@@ -90,7 +90,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const [plays, setPlays] = useState(false);
   // After a payment the clip is unlocked at once, and its video comes with the next post.
   const locked = post.videoUrl === null && !clip.unlocked;
-  usePreparedVideo(post.videoUrl);
+  usePreparedVideo(post.videoUrl, `clip ${post.clipId}`);
   const free = useLayer().onTop.value; // another page may have opened before the answer came
   const offered = useRef(false);
   useEffect(() => {
@@ -129,6 +129,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
           <div class="video">
             <VideoView
               address={post.videoUrl}
+              id={`clip ${post.clipId}`}
               onSeeking={setSeeking}
               onPlaying={() => {
                 if (!plays) onStarted();
