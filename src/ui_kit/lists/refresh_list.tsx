@@ -168,6 +168,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         atBottomThreshold={loadDistance}
         atBottomStateChange={(near) => near && lookAtEnd()}
         totalListHeightChanged={lookAtEnd}
+        endReached={lookAtEnd}
       />
     </RefreshFrame>
   );
