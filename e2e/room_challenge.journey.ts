@@ -84,10 +84,10 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     expect(await spaceAboveChat('.contest-teams'), height).toBeGreaterThanOrEqual(0);
     if (height !== 'full') continue;
     expect(await edge('.room-chat', 'top')).toBeLessThan(chatTop - 50);
-    expect(await edge('.contest-stage', 'right')).toBe(320);
+    expect(await edge('.contest-scores', 'right')).toBe(320);
     rooms.dropBox(room);
     const links = await edge('.side-column.links', 'left');
-    await expect.poll(() => edge('.contest-stage', 'right'), { message: 'beside a box' }).toBe(links);
+    await expect.poll(() => edge('.contest-scores', 'right'), { message: 'beside a box' }).toBe(links);
   }
   await person.sees(contestTexts.first);
   give(world, room, 100);

@@ -46,16 +46,35 @@ const PRELOAD_DELAY_MS = 4000;
 /** How much of the pictures the gift panel may cover, in pixels. */
 const MAX_COVERED = 75;
 
-/** What lies over the pictures of a challenge: the opponent at the right, each hit, and the outcome. */
+/** The opponent's picture at the right half of the stage, with each hit. */
 export function ChallengeStage() {
-  const { ticker, result } = useHolder(RoomChallenge);
-  const begins = useHasChanged(ticker.value);
-  const ends = useHasChanged(result.value);
+  const ticker = useHolder(RoomChallenge).ticker.value;
   const { top, bottom } = useHolder(RoomMediaController).halves.value;
   useOpponentMovies();
   return (
     <div class="challenge pictures" style={{ top, height: bottom - top }}>
-      <Fading>{ticker.value && <Pictures ticker={ticker.value} begins={begins} />}</Fading>
+      <Fading>{ticker && <Opponent ticker={ticker} />}</Fading>
+    </div>
+  );
+}
+
+/** Introduces the opponent of a challenge, and tells how it has ended. */
+export function ChallengeSigns() {
+  const { host } = useHolder(RoomStateHolder);
+  const { ticker, result } = useHolder(RoomChallenge);
+  const begins = useHasChanged(ticker.value);
+  const ends = useHasChanged(result.value);
+  const opponent = useOpponent(ticker.value);
+  return (
+    <div class="signs">
+      {begins && ticker.value && (
+        <EffectOverlay key={ticker.value.challenge.id} asset={VERSUS}>
+          <div class="hosts below-title">
+            <UserAvatarView profile={host.value} size={50} />
+            {opponent && <RemoteImage src={opponent.avatarUrl} width={50} height={50} radius={25} />}
+          </div>
+        </EffectOverlay>
+      )}
       {ends && result.value && <Outcome result={result.value} />}
     </div>
   );
@@ -87,34 +106,23 @@ function useOpponentMovies(): void {
   }, [materials, opponents]);
 }
 
-function useOpponent({ challenge }: CountdownTicker) {
+function useOpponent(ticker: CountdownTicker | null) {
   const { catalogue } = useHolder(MaterialCatalogStore);
-  return catalogue.value?.eventKinds.find(({ id }) => id === challenge.opponentId);
+  return catalogue.value?.eventKinds.find(({ id }) => id === ticker?.challenge.opponentId);
 }
 
-function Pictures({ ticker, begins }: { ticker: CountdownTicker; begins: boolean }) {
-  const { host } = useHolder(RoomStateHolder);
+function Opponent({ ticker }: { ticker: CountdownTicker }) {
   const opponent = useOpponent(ticker);
   return (
-    <>
-      <div class="opponent">
-        {opponent && (
-          <>
-            <RemoteImage src={opponent.pictureUrl} height="100%" instead="" />
-            <CatalogueMedia entry={{ movie: opponent.movie, imageUrl: null }} fit="cover" height="100%" />
-          </>
-        )}
-        <Hits ticker={ticker} />
-      </div>
-      {begins && (
-        <EffectOverlay asset={VERSUS}>
-          <div class="faces">
-            <UserAvatarView profile={host.value} size={50} />
-            {opponent && <RemoteImage src={opponent.avatarUrl} width={50} height={50} radius={25} />}
-          </div>
-        </EffectOverlay>
+    <div class="opponent">
+      {opponent && (
+        <>
+          <RemoteImage src={opponent.pictureUrl} height="100%" instead="" />
+          <CatalogueMedia entry={{ movie: opponent.movie, imageUrl: null }} fit="cover" height="100%" />
+        </>
       )}
-    </>
+      <Hits ticker={ticker} />
+    </div>
   );
 }
 

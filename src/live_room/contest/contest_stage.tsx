@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
-import { headerBarHeight } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { ContestForfeit } from './contest_forfeit.tsx';
 import './contest_stage.css';
@@ -22,24 +21,39 @@ export function useContestHosts() {
   return useHolder(RoomSessionController).shown.value ? hosts.value : null;
 }
 
-/** What lies over the pictures of a contest: the forfeits, the introduction of the hosts and each new phase. */
+/** The forfeits over the pictures of a contest. */
 export function ContestStage() {
+  const hosts = useContestHosts();
+  if (!hosts) return null;
+  return (
+    <div class="contest-stage">
+      <div class="host" style={boxOf(hosts.own)}>
+        <ContestForfeit />
+      </div>
+      <div class="host" style={boxOf(hosts.peer)}>
+        <ContestForfeit ofPeer />
+      </div>
+    </div>
+  );
+}
+
+const boxOf = ({ left, top, right, bottom }: VideoRegion) => ({
+  top,
+  left,
+  width: right - left,
+  height: bottom - top,
+});
+
+/** Introduces the hosts of a contest, and announces each new phase. */
+export function ContestSigns() {
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase } = useHolder(RoomSessionController);
   const hosts = useContestHosts();
   const meets = useHasChanged(peer.value?.id);
   const followsPhase = useFollowsPhase(phase.value.name);
   if (!hosts) return null;
-  const { own, peer: other } = hosts;
-  const top = Math.max(own.top, headerBarHeight()); // on short screens, the header covers a part of the pictures
   return (
-    <div class="contest-stage" style={{ top, height: own.bottom - top }}>
-      <div class="host" style={within(own, top)}>
-        <ContestForfeit />
-      </div>
-      <div class="host" style={within(other, top)}>
-        <ContestForfeit ofPeer />
-      </div>
+    <div class="signs">
       {meets && peer.value && (
         <EffectOverlay key={peer.value.id} asset={VERSUS}>
           <div class="hosts">
@@ -52,14 +66,6 @@ export function ContestStage() {
     </div>
   );
 }
-
-/** The place of a host's picture on an overlay that begins at `edge`. */
-const within = ({ left, top, right, bottom }: VideoRegion, edge: number) => ({
-  top: top - edge,
-  left,
-  width: right - left,
-  height: bottom - top,
-});
 
 /**
  * Whether the contest was in another phase before this one. The introduction of the hosts comes first: it is in the same

@@ -2,7 +2,6 @@ import { Relations } from '#account/people/relations.ts';
 import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { headerBarHeight } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from '../texts.ts';
 import './peer_host_chip.css';
@@ -15,12 +14,10 @@ export function PeerHostChip() {
   const relations = useHolder(Relations);
   const setFollowed = useSetFollowed();
   const peer = useHolder(RoomSessionController).peer.value;
-  const hosts = useContestHosts();
-  if (!hosts || !peer) return null;
+  if (!useContestHosts() || !peer) return null;
   const host = relations.current(peer);
-  const pictureTop = Math.max(0, hosts.peer.top - headerBarHeight());
   return (
-    <div class="peer-host" style={{ '--picture-top': `${pictureTop}px` }}>
+    <div class="peer-host">
       <Pressable onPress={() => openProfile(host)}>
         <UserNameLine profile={host} size="small" weight={500} />
       </Pressable>

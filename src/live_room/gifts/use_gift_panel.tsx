@@ -7,11 +7,11 @@ import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useCallCard } from '../call_offer/use_call_card.tsx';
 import type { GiftOpener } from '../page/open_gifts.ts';
 import { RoomPanelModel } from '../page/room_panel_model.ts';
-import { useMeasuredHeight } from '../page/use_chat_height.ts';
+import { useMeasuredHeight } from '../page/use_measured_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomGifts } from './room_gifts.ts';
@@ -60,8 +60,14 @@ export function useGiftPanel(): GiftOpener['open'] {
   };
 }
 
-/** Fills the gift panel, and tells the views above it how high it is. */
+/** Tells the views above the gift panel how high it is, from when it has come in until it begins to leave. */
 function PanelHeight() {
+  const layer = useLayer();
+  const stays = layer.entered.value && layer.stack.layers.value.includes(layer);
+  return stays ? <MeasuredPanel /> : null;
+}
+
+function MeasuredPanel() {
   const panel = useRef<HTMLDivElement>(null);
   useMeasuredHeight(panel, useHolder(RoomPanelModel).giftPanel);
   return <div ref={panel} style={{ top: 0, bottom: 0 }} />;

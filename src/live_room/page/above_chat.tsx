@@ -4,8 +4,9 @@ import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { headerBarHeight, OFFERS_HEIGHT, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { EntranceLanesView } from '../audience/entrance_lanes_view.tsx';
-import { ChallengeBars, ChallengeHeading } from '../challenge/challenge_stage.tsx';
+import { ChallengeBars, ChallengeHeading, ChallengeSigns } from '../challenge/challenge_stage.tsx';
 import { ContestScores, ContestStep } from '../contest/contest_progress.tsx';
+import { ContestSigns } from '../contest/contest_stage.tsx';
 import { PeerHostChip } from '../contest/peer_host_chip.tsx';
 import { RoomGiftEffects } from '../gifts/room_gift_effects.tsx';
 import { HostMenuWindow } from '../host_menu/host_menu_window.tsx';
@@ -15,7 +16,7 @@ import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import './above_chat.css';
 import { RoomPanelModel } from './room_panel_model.ts';
-import { useMeasuredHeight } from './use_chat_height.ts';
+import { useMeasuredHeight } from './use_measured_height.ts';
 
 interface AboveChatProps {
   /** A keyboard or a game covers half of the room. */
@@ -29,24 +30,28 @@ interface AboveChatProps {
  */
 export function AboveChat({ busy }: AboveChatProps) {
   const panel = useHolder(RoomPanelModel);
-  const { picturesEnd } = useHolder(RoomMediaController);
+  const pictures = useHolder(RoomMediaController).pictures.value;
   const ended = useHolder(RoomStateHolder).ended.value;
   const upper = useRef<HTMLDivElement>(null);
   useMeasuredHeight(upper, panel.besideLinks);
   const top = headerBarHeight() - OFFERS_HEIGHT;
   const giftPanel = panel.giftPanel.value;
   const free = giftPanel > 0 ? Math.max(0, screenMetrics.value.height - top - giftPanel) : null;
-  const end = picturesEnd.value;
   const linksReachScores = useComputed(() => panel.links.value > panel.besideLinks.value).value;
+  const style = {
+    ...(free !== null && { flex: `0 0 ${free}px` }),
+    ...(pictures && {
+      '--pictures-top': `${Math.max(0, pictures.top - top)}px`,
+      '--pictures-end': `${pictures.bottom - top}px`,
+    }),
+  };
   const looks = ['above-chat', free !== null && 'choosing', !busy && linksReachScores && 'beside-links'];
   return (
-    <div
-      class={looks.filter(Boolean).join(' ')}
-      style={free === null ? undefined : { flex: `0 0 ${free}px` }}
-    >
-      {/* The scores stand right below the pictures, unless the chat is higher. */}
-      <div class="over-pictures" style={end === null ? undefined : { maxHeight: end - top }}>
+    <div class={looks.filter(Boolean).join(' ')} style={style}>
+      <div class="over-pictures">
         <div ref={upper} class="upper">
+          {!ended && <ContestSigns />}
+          {!ended && <ChallengeSigns />}
           <div class="third">{!ended && <RoomPromoDrawer />}</div>
           {!ended && <PeerHostChip />}
           {!ended && <ChallengeHeading />}

@@ -1,6 +1,6 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ScreenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { OFFERS_HEIGHT, type ScreenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 
 /** The height of a room's chat. */
 export const MessagePanelMode = enumeration('MessagePanelMode', {
@@ -19,8 +19,6 @@ export class RoomPanelModel {
   private readonly modeHolder = new ValueHolder(this.remembered);
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
-  /** The height between the header's first rows and the bottom bar, in pixels. Measured, as the others below. */
-  readonly space = new ValueHolder(0);
   /** The height of the links at the right edge, and of what stands beside them above the scores of two hosts. */
   readonly links = new ValueHolder(0);
   readonly besideLinks = new ValueHolder(0);
@@ -53,7 +51,6 @@ export class RoomPanelModel {
 
   release(): void {
     this.modeHolder.release();
-    this.space.release();
     this.links.release();
     this.besideLinks.release();
     this.giftPanel.release();
@@ -62,24 +59,25 @@ export class RoomPanelModel {
 }
 
 const MIN_HEIGHT = 150;
+/** All of the space between the header and the bottom bar. The offers in the header's last row share its container. */
+const SPACE = `(100% - ${OFFERS_HEIGHT}px)`;
 
-/** The chat's height in pixels. `space` is the height between the header and the bottom bar. */
+/** The chat's height, for a style. `card` is the height of the card below the chat. */
 export function chatHeight(
   mode: MessagePanelMode,
-  space: number,
   { height, insets }: Pick<ScreenMetrics, 'height' | 'insets'>,
   card = 0,
-): number {
+): string {
   switch (mode) {
     case MessagePanelMode.hidden:
-      return 0;
+      return '0px';
     case MessagePanelMode.low:
-      return Math.max(0.3 * space, MIN_HEIGHT);
+      return `max(0.3 * ${SPACE}, ${MIN_HEIGHT}px)`;
     case MessagePanelMode.belowPicture:
-      return Math.max(0.4325 * height - 125 - insets.bottom - card, MIN_HEIGHT);
+      return `${Math.max(0.4325 * height - 125 - insets.bottom - card, MIN_HEIGHT)}px`;
     case MessagePanelMode.high:
-      return 0.6 * space;
+      return `calc(0.6 * ${SPACE})`;
     default:
-      return space;
+      return `calc(${SPACE})`;
   }
 }

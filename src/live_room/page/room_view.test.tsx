@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { OFFERS_HEIGHT } from '#ui_kit/frame/screen_metrics.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { TwoPageSwipeView } from '../sides/two_page_swipe_view.tsx';
@@ -29,10 +30,16 @@ test.each([
 ])("the chat's heights on %s", (_, height, expected) => {
   const insets = { top: 0, right: 0, bottom: 0, left: 0 };
   const room = height === 926 ? 700 : 350;
-  const heights = [hidden, low, belowPicture, high, full].map((mode) =>
-    chatHeight(mode, room, { height, insets }),
+  const modes = [hidden, low, belowPicture, high, full];
+  const view = render(
+    <div style={{ height: room + OFFERS_HEIGHT }}>
+      {modes.map((mode) => (
+        <p key={mode.name} style={{ height: chatHeight(mode, { height, insets }) }} />
+      ))}
+    </div>,
   );
-  expect(heights.map((one) => Math.round(one * 1000) / 1000)).toEqual(expected);
+  const heights = [...view.element().querySelectorAll('p')].map((one) => one.getBoundingClientRect().height);
+  expect(heights).toEqual(expected.map((one) => expect.closeTo(one, 1)));
 });
 
 test('a swipe moves the overlay away, and another one brings it back', async () => {

@@ -38,14 +38,13 @@ import { useSwipeLock } from './feed_swipe_lock.ts';
 import { useOpenGifts } from './open_gifts.ts';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
-import { MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
+import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import './room_view.css';
 import { UserStripView } from '../audience/user_strip.tsx';
 import { SideListDrawer, type SideListDrawerHandle } from '../sides/side_list_drawer.tsx';
 import { TwoPageSwipeView } from '../sides/two_page_swipe_view.tsx';
 import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
-import { useChatHeight, useMeasuredHeight } from './use_chat_height.ts';
 import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 
@@ -115,8 +114,6 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
     drawer.current?.close();
     layers.viewEnded();
   }, [ended]);
-  const middle = useRef<HTMLDivElement>(null);
-  useMeasuredHeight(middle, useHolder(RoomPanelModel).space);
   const gamesHeight = Math.max(0, games.height - screenMetrics.value.insets.bottom);
   const state = speaking ? ' speaking' : games.open ? ' playing' : '';
   return (
@@ -127,7 +124,7 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
-      <div ref={middle} class="middle">
+      <div class="middle">
         <AboveChat busy={busy} />
         <ChatRow>
           <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
@@ -279,8 +276,9 @@ function useGames() {
 
 /** The chat, at the height that the person or a contest has set, and the cards beside it. */
 function ChatRow({ children }: { children: ComponentChildren }) {
+  const { mode, card } = useHolder(RoomPanelModel);
   return (
-    <div class="chat-row" style={{ height: useChatHeight() }}>
+    <div class="chat-row" style={{ height: chatHeight(mode.value, screenMetrics.value, card.value) }}>
       {children}
     </div>
   );

@@ -2,7 +2,7 @@ import { useRef } from 'preact/hooks';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
 import { RoomPanelModel } from '../page/room_panel_model.ts';
-import { useMeasuredHeight } from '../page/use_chat_height.ts';
+import { useMeasuredHeight } from '../page/use_measured_height.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import './room_side_columns.css';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';

@@ -62,9 +62,9 @@ export class RoomMediaController {
     const top = headerBarHeight();
     return { top, bottom: top + screenMetrics.value.width / 2 / HALF_STAGE_RATIO };
   });
-  /** The lower edge of the pictures where there are two of them, else null. */
-  readonly picturesEnd = computed(() =>
-    this.shared.value ? this.halves.value.bottom : (this.hosts.value?.own.bottom ?? null),
+  /** The upper and the lower edge of the pictures where there are two of them, else null. */
+  readonly pictures = computed(() =>
+    this.shared.value ? this.halves.value : (this.hosts.value?.own ?? null),
   );
   /** Emits when the video must return to its normal zoom. */
   readonly viewResets: Events = this.viewResetsEmitter;
