@@ -50,11 +50,11 @@ export function AboveChat({ busy }: AboveChatProps) {
     <div class={looks.filter(Boolean).join(' ')} style={style}>
       <div class="over-pictures">
         <div ref={upper} class="upper">
-          {!ended && <ContestSigns />}
-          {!ended && <ChallengeSigns />}
           <div class="third">{!ended && <RoomPromoDrawer />}</div>
           {!ended && <PeerHostChip />}
           {!ended && <ChallengeHeading />}
+          {!ended && <ContestSigns />}
+          {!ended && <ChallengeSigns />}
           <RenderLater>
             {!ended && <HostMenuWindow />}
             <div class="banners">
