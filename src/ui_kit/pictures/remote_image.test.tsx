@@ -8,7 +8,7 @@ const box = (view: ReturnType<typeof render>) => view.element().querySelector('.
 test('a picture fades in if it comes late, and only the first time', async () => {
   const soon = render(<RemoteImage key="soon" src={`${red}#soon`} width={80} height={40} alt="封面" />);
   await expect.poll(() => box(soon).className).toBe('remote-image ready');
-  const clock = vi.spyOn(performance, 'now').mockReturnValueOnce(0);
+  const clock = vi.spyOn(performance, 'now').mockReturnValueOnce(-1000); // the page itself is new
   const view = render(<RemoteImage key="late" src={red} width={80} height={40} alt="封面" />);
   await expect.poll(() => box(view).className).toBe('remote-image ready fading');
   clock.mockRestore();
