@@ -122,6 +122,20 @@ test('a second tap on the send button does not open the panel, whose button has 
   await expect.poll(() => panel.open.value).toBe(true);
 });
 
+test('the end of a long text that is pasted stays in sight as the send button comes in', async () => {
+  const { view, field, buttons } = show(allowed);
+  await field.fill('灯'.repeat(1000)); // inserts it at once, as a paste does
+  await expect.poll(buttons).toEqual([texts.send]);
+  await Promise.all(
+    view
+      .element()
+      .getAnimations({ subtree: true })
+      .map(({ finished }) => finished),
+  );
+  const { scrollTop, clientHeight, scrollHeight } = field.element();
+  expect(scrollTop + clientHeight).toBeGreaterThan(scrollHeight - 2);
+});
+
 test('without a panel there is no button beside an empty field', () => {
   expect(show(allowed, false).buttons()).toEqual([]);
 });

@@ -46,6 +46,12 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     props.onAskAgain();
   };
   const fieldTapped = { allowed: tapped, pending: askAgain, refused: undefined }[availability];
+  const canSend = allowed && text.value !== '';
+  useLayoutEffect(() => {
+    // The send button makes the field narrower: a long text that was just pasted would end below it.
+    const field = props.inputRef.current;
+    if (canSend) field?.scrollTo(0, field.scrollHeight);
+  }, [canSend]);
   const togglePanel = () => {
     panel.toggle();
     props.inputRef.current?.blur();
@@ -86,7 +92,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
             <Icon name="gift" size={28} />
           </Pressable>
         )}
-        {allowed && text.value !== '' && (
+        {canSend && (
           <Pressable class="send" onPress={props.onSend} keepsFocus>
             {texts.send}
           </Pressable>
