@@ -82,3 +82,35 @@ test('an opening keyboard does not hide the focused field', async () => {
   close();
   element.remove();
 });
+
+test('a turned phone does not hide the focused field either, but whoever scrolls away from it may stay there', async () => {
+  const element = document.createElement('div');
+  document.body.append(element);
+  element.style.cssText = 'position: fixed; inset: 0; margin: 0; height: 844px';
+  element.innerHTML = `<div style="height: calc(100% - var(--keyboard)); overflow: auto">
+    <div style="height: 400px"></div><input><div style="height: 400px"></div></div>`;
+  const viewport = window.visualViewport!;
+  const show = (sizes: { height?: number; offsetTop?: number }) => {
+    for (const [name, value] of Object.entries(sizes)) {
+      Object.defineProperty(viewport, name, { value, configurable: true });
+    }
+  };
+  show({ height: 544 });
+  const close = openScreen(element);
+  const form = element.querySelector('div')!;
+  const input = element.querySelector('input')!;
+  input.focus({ preventScroll: true });
+  show({ height: 226 });
+  element.style.height = '390px';
+  await expect.poll(() => input.getBoundingClientRect().bottom).toBeLessThanOrEqual(226);
+
+  form.scrollTop = 0;
+  for (const offsetTop of [50, 0]) {
+    show({ offsetTop });
+    viewport.dispatchEvent(new Event('scroll'));
+  }
+  expect([form.clientHeight, form.scrollTop]).toEqual([226, 0]);
+  for (const name of ['height', 'offsetTop']) Reflect.deleteProperty(viewport, name);
+  close();
+  element.remove();
+});

@@ -39,10 +39,14 @@ export function openScreen(stage: HTMLElement): () => void {
   const scope = new Scope();
   const measure = () => {
     const next = measured(stage);
-    const covers = next.keyboard > holder.peek().keyboard;
     stage.style.setProperty('--keyboard', `${next.keyboard}px`);
-    if (covers) showFocusedField(stage);
     if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
+  };
+  // Called when the keyboard opens, and when the phone is turned above an open one. While somebody scrolls, the field
+  // would jump back into sight: then `measure` is called alone.
+  const resized = () => {
+    measure();
+    if (holder.peek().keyboard > 0) showFocusedField(stage);
   };
   stage.classList.add('stage');
   const variables = [
@@ -50,13 +54,12 @@ export function openScreen(stage: HTMLElement): () => void {
     ...Object.entries(textSizes).map(([name, size]) => `--text-${name}: ${size}px;`),
   ];
   stage.style.cssText += `${variables.join('')} font-family: ${fontFamily}`;
-  const sizes = new ResizeObserver(measure);
+  const sizes = new ResizeObserver(resized);
   sizes.observe(stage);
   scope.own(() => sizes.disconnect());
   const viewport = window.visualViewport;
-  for (const event of ['resize', 'scroll']) {
-    viewport?.addEventListener(event, measure, { signal: scope.signal });
-  }
+  viewport?.addEventListener('resize', resized, { signal: scope.signal });
+  viewport?.addEventListener('scroll', measure, { signal: scope.signal });
   for (const event of ['focusout', 'click']) {
     stage.addEventListener(event, removeCaret, { capture: true, signal: scope.signal });
   }
@@ -83,7 +86,7 @@ function coveredByKeyboard(stage: HTMLElement): number {
   return Math.max(0, Math.round(bottom - visible.offsetTop - visible.height));
 }
 
-/** Scrolls the focused field back into sight when the keyboard covers it. */
+/** Scrolls the focused field into sight if it is hidden. */
 function showFocusedField(stage: HTMLElement): void {
   const field = stage.querySelector('input:focus, textarea:focus');
   (field?.closest('label') ?? field)?.scrollIntoView({ block: 'nearest' });
