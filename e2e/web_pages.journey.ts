@@ -57,8 +57,18 @@ test('the help page greets the person and opens other pages of the application',
   await opensHelp(person);
   const help = frameOf(person);
   await help.getByText('林晚晴，有什么可以帮您？').waitFor();
+  await help.getByRole('textbox').tap();
+  const keyboardTop = await person.page.evaluate(() => {
+    const height = innerHeight - 300;
+    Object.defineProperty(visualViewport, 'height', { value: height });
+    visualViewport!.dispatchEvent(new Event('resize'));
+    return height;
+  });
+  const submit = help.getByRole('button', { name: '提交' }); // stands below the field
+  const bottom = () => submit.boundingBox().then((box) => box!.y + box!.height);
+  await expect.poll(bottom).toBeLessThan(keyboardTop);
   await help.getByRole('textbox').fill('灯不亮了');
-  await person.taps(help.getByRole('button', { name: '提交' }));
+  await person.taps(submit);
   await help.getByText('收到了').waitFor();
   expect(world.feedback).toEqual([
     {

@@ -25,6 +25,13 @@ message.addEventListener('input', look);
 addEventListener('pageshow', look); // after Back the browser restores the text later than this script runs
 look();
 
+let height = innerHeight;
+addEventListener('resize', () => {
+  const lower = innerHeight < height; // an opening keyboard may cover the field
+  height = innerHeight;
+  if (lower && document.activeElement === message) message.scrollIntoView({ block: 'nearest' });
+});
+
 form.addEventListener('submit', async (event) => {
   event.preventDefault();
   button.disabled = true;
