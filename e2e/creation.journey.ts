@@ -37,6 +37,8 @@ test('a new series gets its first clip even if the application is closed during 
   await picks(person, texts.seriesCover, 'photos/city_night.webp');
   await person.taps(texts.done);
   await person.writes(texts.seriesTitle, '夜班司机');
+  await person.page.keyboard.press('Enter');
+  expect(await person.page.locator('input:focus').count(), 'Enter closes the keyboard').toBe(0);
   await person.goesBack(); // asks first
   await person.taps(texts.cancel);
   await person.sees(texts.changeCover); // the cover is uploaded
@@ -140,8 +142,13 @@ test('a new title and a new order of clips are not lost by a refusal, Back or Ca
   switches.refuse(seriesWire.renameClipPath, 1, '暂时不能修改', 1);
   await person.taps(fillText(texts.renameThisClip, { title: `第1集 ${first}` }));
   await person.writes(texts.renameClip, '第一盏灯');
+  await person.goesBack(); // asks first
+  await person.taps(texts.cancel);
   await person.taps(texts.save);
   await person.sees('暂时不能修改');
+  await person.taps(person.page.locator('.layer-barrier').last()); // above the sheet
+  await person.sees(texts.askLeaveEditor);
+  await person.taps(texts.cancel);
   await person.taps(texts.save); // the new title is still in the field
   await person.sees('第1集 第一盏灯');
 

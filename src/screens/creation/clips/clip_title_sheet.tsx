@@ -2,8 +2,10 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/posts/clip.ts';
+import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { Column, Row } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { LongTextField } from '../long_text_field.tsx';
 import { CreationButton } from '../series/creation_button.tsx';
@@ -28,6 +30,12 @@ export function ClipTitleSheet({ clip, collection, written, onSubmit }: ClipTitl
   useLayoutEffect(() => {
     if (title.peek() === before.current) title.value = before.current = present;
   }, [present]);
+  const layer = useLayer();
+  const layers = useLayers();
+  const leave = async () => {
+    if (await confirm(layers, { message: texts.askLeaveEditor })) layer.close();
+  };
+  useBack(title.value.trim() === present.trim() ? undefined : leave);
   return (
     <Column
       gap={20}

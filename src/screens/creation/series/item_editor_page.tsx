@@ -25,7 +25,7 @@ import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { LanternArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
-import { TextField, TextLengthCounter } from '#ui_kit/text/text_field.tsx';
+import { TextField, type TextFieldProps, TextLengthCounter } from '#ui_kit/text/text_field.tsx';
 import { COVER_RATIO, type CoverUpload } from '../pictures/cover_upload.ts';
 import { CreationButton } from './creation_button.tsx';
 import {
@@ -116,16 +116,14 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
       <Field label={texts.seriesCover}>
         <CoverSlot cover={editor.cover} />
       </Field>
-      <Field label={texts.seriesTitle}>
-        <TextField
-          label={texts.seriesTitle}
-          hint={texts.enterTitle}
-          value={editor.title}
-          limit={MAX_SERIES_TITLE_LENGTH}
-          limitsUnits
-          trailing={<TextLengthCounter text={editor.title} limit={MAX_SERIES_TITLE_LENGTH} />}
-        />
-      </Field>
+      <LineField
+        label={texts.seriesTitle}
+        hint={texts.enterTitle}
+        value={editor.title}
+        limit={MAX_SERIES_TITLE_LENGTH}
+        limitsUnits
+        trailing={<TextLengthCounter text={editor.title} limit={MAX_SERIES_TITLE_LENGTH} />}
+      />
       <Field label={texts.seriesText}>
         <LongTextField
           label={texts.seriesText}
@@ -162,23 +160,28 @@ function PriceStep({ editor, label, onSubmit }: PriceStepProps) {
 }
 
 function NumberField({ label, hint, setting }: { label: string; hint: string; setting: NumberSetting }) {
+  return (
+    <LineField
+      label={label}
+      hint={hint}
+      keyboard="numeric"
+      value={setting.input}
+      onInput={() => setting.typed()}
+      onSubmit={() => setting.submitted()}
+    />
+  );
+}
+
+/** A field of one line. The Enter key finishes it and closes the keyboard. */
+function LineField({ onSubmit, ...field }: TextFieldProps) {
   const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
-  const submit = () => {
-    setting.submitted();
+  const finish = () => {
+    onSubmit?.();
     input.current?.blur();
   };
   return (
-    <Field label={label}>
-      <TextField
-        label={label}
-        hint={hint}
-        keyboard="numeric"
-        value={setting.input}
-        onInput={() => setting.typed()}
-        onSubmit={submit}
-        enterKey="done"
-        inputRef={input}
-      />
+    <Field label={field.label}>
+      <TextField {...field} onSubmit={finish} enterKey="done" inputRef={input} />
     </Field>
   );
 }
