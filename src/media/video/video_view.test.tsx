@@ -219,6 +219,27 @@ test('a video that loads after another page has covered it does not take that pa
   await expect.poll(() => players.activeScope.value).toBe(address);
 });
 
+test('a prepared video that first appears below another page plays once that page has closed', async () => {
+  const { players, holders } = openPlayers();
+  const stack = new LayerStack();
+  const covered = stack.top as Layer;
+  void stack.push(() => null);
+  const { media } = players.acquire({ ...here, away: true }, address, address);
+  await expect.poll(() => media.phase.value, patient).toBe('ready');
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerContext.Provider value={covered}>
+        <VideoView address={address} />
+      </LayerContext.Provider>
+    </HolderProvider>,
+  );
+  await expect.element(view.getByRole('slider', { name: texts.position }), patient).toBeInTheDocument();
+  await delay(50);
+  expect(media.element.paused).toBe(true);
+  stack.popRouteWithResult();
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+});
+
 test('reports that a video cannot be played, and tries again on request', async () => {
   const { players, holders } = openPlayers();
   const opened = vi.spyOn(players, 'acquire');

@@ -70,12 +70,15 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
   const size = media.size.value;
   const playing = media.playing.value;
   const away = useOutOfSight();
-  const goesOn = useRef(false);
+  const goesOn = useRef(away); // one that appears out of sight has yet to begin
   useEffect(() => {
     if (away) {
-      goesOn.current = playing || phase === 'opening';
+      goesOn.current ||= playing || phase === 'opening';
       void player.pause();
-    } else if (goesOn.current) void player.resume();
+    } else if (goesOn.current) {
+      goesOn.current = false;
+      void player.resume();
+    }
   }, [away]);
   useEffect(() => {
     if (size) onRatio?.(size.width / size.height);
