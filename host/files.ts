@@ -1,3 +1,4 @@
+import { rmSync, statSync, utimesSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -7,6 +8,8 @@ import { replaceFile } from './replace_file.ts';
 
 const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
 const UNFINISHED = 'unfinished';
+/** Gifts come and go, and their animations are large. */
+const UNUSED_MS = 60 * 24 * 3_600_000;
 /** The most names that a path may have, including the file's own. */
 const MAX_PATH_NAMES = 4;
 
@@ -21,6 +24,16 @@ export class FolderFiles implements FileStorage {
   async clearTemporary(): Promise<void> {
     for (const folder of ['temporary', UNFINISHED]) {
       await rm(join(this.root, folder), { recursive: true, force: true });
+    }
+  }
+
+  /** Removes files from the cache that nobody has used for long. The application downloads them again if it needs them. */
+  async removeUnused(): Promise<void> {
+    const entries = await readdir(this.place('cache'), { recursive: true, withFileTypes: true });
+    for (const entry of entries.filter((one) => one.isFile())) {
+      const file = join(entry.parentPath, entry.name);
+      // Both in one step: nobody can begin to use the file in between.
+      if (statSync(file).mtimeMs < Date.now() - UNUSED_MS) rmSync(file);
     }
   }
 
@@ -65,17 +78,28 @@ export class FolderFiles implements FileStorage {
     return pathToFileURL(this.locate(folder, path)).href;
   }
 
-  /** The file's path on this machine. Refuses paths that could lead out of the folder. */
+  /**
+   * The file's path on this machine, for somebody who is about to use the file: it then stays in the cache. Refuses paths
+   * that could lead out of the folder.
+   */
   locate(folder: FileFolder, path: string): string {
     const names = path.split('/');
     if (names.length > MAX_PATH_NAMES) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
-    return join(this.place(folder), ...names.map(checkFileName));
+    const file = join(this.place(folder), ...names.map(checkFileName));
+    if (folder === 'cache') markAsUsed(file);
+    return file;
   }
 
   private place(folder: FileFolder): string {
     if (!FOLDERS.includes(folder)) throw new PlatformError(`no such folder: ${JSON.stringify(folder)}`);
     return join(this.root, folder);
   }
+}
+
+function markAsUsed(file: string): void {
+  try {
+    utimesSync(file, new Date(), new Date());
+  } catch {} // it is not there yet
 }
 
 /** Accepts only names that mean a plain file on every system, never another folder. */

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { request as send } from 'node:http';
 import { type } from 'node:os';
 import { join } from 'node:path';
@@ -191,6 +191,21 @@ test('sends stored files whole or in part, and never as something that can run',
   const document = await ask(`${folder}a.html`);
   expect(document.headers['content-type']).toBe('application/octet-stream');
   expect((await ask(`${folder}none.png`)).status).toBe(404);
+});
+
+test('each start removes old files from the cache, but none that a page has shown since', async () => {
+  const { dataDir, host, root, boot } = await openHost();
+  const cache = join(dataDir, 'files/cache');
+  mkdirSync(cache);
+  for (const name of ['shown.mp4', 'unused.mp4']) {
+    writeFileSync(join(cache, name), 'film');
+    utimesSync(join(cache, name), 0, 0);
+  }
+  await ask(`${root}files/${boot.token}/cache/shown.mp4`);
+  await host.release();
+  const next = await startHost({ config: sandbox.deployment, dataDir, page: buildPage() });
+  await next.release();
+  expect(readdirSync(cache)).toEqual(['shown.mp4']);
 });
 
 test('refuses to start beside another host or with a wrong deployment, and leaves nothing open', async () => {

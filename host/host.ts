@@ -62,6 +62,8 @@ export async function startHost({
     const access = new Access(await listen(server, port ?? 0), key);
     server.on('request', answerPage({ access, config, page, platform, policy }));
     open.push(acceptConnections(server, access, platform, { shared: dev }));
+    const cleaning = platform.files.removeUnused().catch(() => {}); // the next start goes on with it
+    open.push(() => cleaning);
     return { address: access.address, release };
   } catch (error) {
     await release();

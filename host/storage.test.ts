@@ -1,4 +1,12 @@
-import { mkdirSync, readdirSync, readFileSync, rmdirSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -143,6 +151,26 @@ test('a write that fails half-way leaves the file as it was', async () => {
   }
   await expect(files.write('cache', 'a', broken())).rejects.toThrow('the page has gone');
   expect(await files.size('cache', 'a')).toBe(1);
+});
+
+test('files in the cache go once nobody has used them for 60 days, but not while somebody begins to', async () => {
+  const root = temporaryFolder();
+  const files = new FolderFiles(root);
+  const write = async (folder: 'cache' | 'documents', path: string, days: number) => {
+    await files.write(folder, path, new Uint8Array([1]));
+    const time = new Date(Date.now() - days * 24 * 3_600_000);
+    utimesSync(join(root, folder, path), time, time);
+  };
+  for (const name of ['unused', 'read', 'asked for']) await write('cache', `movies/${name}`, 61);
+  await write('cache', 'movies/recent', 59);
+  await write('documents', 'old', 61);
+  await Promise.all([
+    files.removeUnused(),
+    files.read('cache', 'movies/read'),
+    files.size('cache', 'movies/asked for'), // before the page shows it by its address
+  ]);
+  expect(await files.list('cache', 'movies')).toEqual(['asked for', 'read', 'recent']);
+  expect(await files.list('documents')).toEqual(['old']);
 });
 
 test.each([
