@@ -129,6 +129,51 @@ test('a clip can be edited by touch, and is kept if the application closes while
   await person.sees(texts.noTransfers);
 });
 
+test('the forms for a series and for a clip are there again after the service has ended the session', async () => {
+  const application = await startApplication();
+  const { realtime, sessions, world } = application.sandbox;
+  const owner = world.accounts.find(ACCOUNT)!.person;
+  const about = { title: '夜班司机', description: '', wholePrice: 500, clipPrice: 50, freeClips: 1 };
+  world.series.create(owner, { ...about, coverUrl: owner.avatarUrl });
+  const person = await application.person({ account: ACCOUNT });
+  const signsInAgain = async () => {
+    sessions.closeAll(owner);
+    realtime.tokens.changeKey();
+    realtime.cut();
+    await person.sees('登录已失效，请重新登录');
+    await person.signsIn(ACCOUNT, 'lantern2');
+  };
+  const written = (field: string) => person.page.getByLabel(field, { exact: true }).inputValue();
+
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.create);
+  await person.writes(texts.seriesText, '凌晨的城市里，他们只开慢车');
+  await signsInAgain();
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.create);
+  expect(await written(texts.seriesText)).toBe('凌晨的城市里，他们只开慢车');
+  await person.goesBack();
+  await person.taps(uiTexts.accept); // gives it up
+  await person.taps(seriesTexts.create);
+  expect(await written(texts.seriesText)).toBe('');
+
+  await person.reopens(); // the sign-in page remembers the agreement until then
+  await person.taps(homeTexts.collections);
+  const addsClip = async () => {
+    await person.taps(seriesTexts.mySeries);
+    await person.taps('夜班司机');
+    await person.taps(texts.uploadClip);
+  };
+  await addsClip();
+  await picks(person, texts.addVideo, 'videos/koi.mp4');
+  await person.writes(texts.description, '凌晨两点');
+  await signsInAgain();
+  await person.taps(homeTexts.collections);
+  await addsClip();
+  expect(await written(texts.description)).toBe('凌晨两点');
+  await person.sees(texts.cover);
+});
+
 test('a new title and a new order of clips are not lost by a refusal, Back or Cancel', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;

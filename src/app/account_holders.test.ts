@@ -178,6 +178,7 @@ test('nothing of one person is left when another signs in', async () => {
     ];
     for (const one of asked) one.catch(() => {});
     own.get(AppStateStore).openConversation(`chat of peer of ${who}`).start();
+    own.get(AppStateStore).draftOf('friend').value = `love, ${who}`;
   };
 
   await session.installSession({ userId: 'lily', token: 'a' });
@@ -204,6 +205,32 @@ test('nothing of one person is left when another signs in', async () => {
   await gateway.answerAll();
   expect([...traces('lily'), ...traces('ben')]).toEqual([]);
   expect(traces('热门'), 'the catalogue is the same for everyone').toEqual(['热门']);
+});
+
+const ended = (session: AppSessionNotifier) =>
+  session.endSessionOf(session.session.value!.token, '在别处登录了');
+
+test.each([
+  ['the service has ended their session: it is there again', ended, ['lily'], '写到一半'],
+  ['somebody else was signed in meanwhile: it is gone', ended, ['ben', 'lily'], ''],
+  ['somebody else signs in: they do not see it', ended, ['ben'], ''],
+  [
+    'they have signed out: it is gone',
+    (session: AppSessionNotifier) => session.installSession(null),
+    ['lily'],
+    '',
+  ],
+])('what a person was writing when %s', async (_, end, next, left) => {
+  const session = new AppSessionNotifier(secrets);
+  const { holders } = openHolders(session, new FakeGateway());
+  const draft = () => holders.get(KeyedHolderScope).current.peek()!.get(AppStateStore).draftOf('ben');
+  await session.installSession({ userId: 'lily', token: 'a' });
+  draft().value = '写到一半';
+  for (const userId of next) {
+    await end(session);
+    await session.installSession({ userId, token: `${userId} again` });
+  }
+  expect(draft().value).toBe(left);
 });
 
 test('what could not be loaded comes with the account, once the service answers again', async () => {

@@ -4,6 +4,7 @@ import { AppUpdates } from '#account/app_updates.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Drafts } from '#account/drafts.ts';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { InboxStore } from '#account/lists/inbox_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
@@ -125,6 +126,7 @@ export function provideAccountHolders(holders: HolderScope): void {
     .provide(AppUpdates, () => new AppUpdates(gateway, device))
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(WatchedClips, () => new WatchedClips())
+    .provide(Drafts, () => new Drafts(session))
     .provideNow(KeyedHolderScope, () => {
       const signedIn = computed(() => session.userId ?? undefined);
       return new KeyedHolderScope(signedIn, (userId) => signedInHolders(holders, userId));
@@ -156,6 +158,7 @@ function signedInHolders(holders: HolderScope, userId: UserId): HolderScope {
           platform: holders.get(Platform),
           serverTime: serverTimeOf(holders),
           windowLocks: { hold: holdWindowLock, find: findWindowLocks },
+          drafts: holders.get(Drafts).open('chats', () => new Map()),
           onGiftReceived: () => holders.get(WalletStore).markStale(), // it adds to what the person has earned
           async uploadPicture(file, signal) {
             const uploader = holders.get(Uploader);

@@ -199,6 +199,7 @@ class Device {
       serverTime: () => this.serverTime(),
       uploadPicture: (file) => this.upload(file),
       windowLocks: this.locksOf(window.signal),
+      drafts: { content: new Map(), release: () => {} },
       onGiftReceived: this.onGiftReceived,
     });
   }

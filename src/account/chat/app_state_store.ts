@@ -20,6 +20,7 @@ import type { Platform } from '#platform/platform.ts';
 import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
+import type { OpenDraft } from '../drafts.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
 import type { Session } from '../session/follow_session.ts';
 import { ChatRequests } from './chat_requests.ts';
@@ -49,6 +50,8 @@ interface AppStateStoreOptions {
   readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle' | 'files'>;
   readonly uploadPicture: UploadPicture;
   readonly windowLocks: WindowLocks;
+  /** What the person is writing, by peer. */
+  readonly drafts: OpenDraft<Map<ChatId, ValueHolder<string>>>;
   onGiftReceived(): void;
   /** Server time in milliseconds since the epoch. */
   serverTime(): number;
@@ -61,7 +64,7 @@ interface AppStateStoreOptions {
 export class AppStateStore {
   private readonly scope = new Scope();
   private readonly noticeHolder = new ValueHolder<string | null>(null);
-  private readonly drafts = new Map<ChatId, ValueHolder<string>>();
+  private readonly drafts: AppStateStoreOptions['drafts']['content'];
   private readonly open = new OpenConversations();
   private readonly list: ConversationList;
   private readonly intake: MessageIntake;
@@ -81,6 +84,7 @@ export class AppStateStore {
 
   constructor(private readonly options: AppStateStoreOptions) {
     const { userId, gateway, envelopeKeys, session, profiles, telemetry, serverTime } = options;
+    this.drafts = this.scope.own(options.drafts).content;
     const { lifecycle, files } = options.platform;
     const database = this.scope.own(
       new ChatDatabase(options.platform.database, userId, {

@@ -97,8 +97,7 @@ export class AppSessionNotifier {
     await this.secrets.write(wire.secret, null).catch(() => {});
     if (!isHeld()) return; // the person has signed out
     this.newcomer = false;
-    this.hold(null);
-    this.endedBecauseHolder.value = reason;
+    this.hold(null, reason);
   }
 
   /** Restores the session of the last run. If that fails for any reason, the application starts signed out. */
@@ -118,8 +117,7 @@ export class AppSessionNotifier {
     const reason = stored ? null : await this.secrets.read(wire.reason);
     if (stored?.token === this.sessionHolder.peek()?.token) return;
     this.newcomer = false;
-    this.hold(stored);
-    this.endedBecauseHolder.value = reason;
+    this.hold(stored, reason);
   }
 
   private async readStored(): Promise<PersistedSession | null> {
@@ -127,9 +125,9 @@ export class AppSessionNotifier {
     return stored === null ? null : readPersistedSession(stored);
   }
 
-  private hold(session: PersistedSession | null): void {
+  private hold(session: PersistedSession | null, endedBecause: string | null = null): void {
     const before = this.sessionHolder.peek()?.userId ?? null;
-    this.endedBecauseHolder.value = null;
+    this.endedBecauseHolder.value = endedBecause; // first: what ends with the session may ask why
     this.sessionHolder.value = session;
     this.onIdentity(session?.userId ?? null, before);
   }

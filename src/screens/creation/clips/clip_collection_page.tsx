@@ -177,7 +177,9 @@ function useUploads(collection: ClipCollection, transfers: TransferManager) {
       return;
     }
     if (!(await leaveOrder(collection, layers))) return;
-    const clip: NewClip | undefined = await navigation.push(RouteName.clipCreation);
+    const clip: NewClip | undefined = await navigation.push(RouteName.clipCreation, {
+      seriesId: collection.seriesId,
+    });
     if (clip) transfers.addTask(clip);
   };
   return { openTransfers, addClip };

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useState } from 'preact/hooks';
+import { Drafts } from '#account/drafts.ts';
 import { RouteName } from '#data/route_name.ts';
 import { describeVideo, pickVideo } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
@@ -13,6 +13,7 @@ import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -28,10 +29,11 @@ import { texts } from '../texts.ts';
 const MAX_DESCRIPTION_LENGTH = 140;
 
 /** The page that creates a clip: video, cover and description. Closes with a `NewClip`. */
-export function ClipCreationPage() {
+export function ClipCreationPage({ seriesId }: { seriesId: string }) {
   const layer = useLayer();
   const layers = useLayers();
-  const [form] = useState(() => new ClipForm());
+  const drafts = useHolder(Drafts);
+  const { content: form } = useController(() => drafts.open(`clip of ${seriesId}`, () => new ClipForm()));
   useBack(async () => {
     if (form.empty || (await confirm(layers, { message: texts.askLeaveEditor }))) layer.close();
   });

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
+import { Drafts } from '#account/drafts.ts';
 import type { EditableItem } from '#data/posts/editable_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
@@ -50,7 +51,10 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const navigation = useNavigation();
   const run = useRunAction();
   const [requests] = useState(() => new SeriesRequests(gateway));
-  const editor = useController(() => new ItemEditor(uploader, requests, item ?? null));
+  const drafts = useHolder(Drafts);
+  const { content: editor } = useController(() =>
+    drafts.open(`series ${item?.id ?? ''}`, () => new ItemEditor(uploader, requests, item ?? null)),
+  );
   useFresh(editor);
   const step = editor.onStep.value;
 
