@@ -25,6 +25,13 @@ async function tapsAgain(person: Person, name: string): Promise<void> {
   await person.taps(name);
 }
 
+/** Simulates the on-screen keyboard, which a headless browser lacks. */
+const opensKeyboard = ({ page }: Person, height: number) =>
+  page.evaluate((covered) => {
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - covered, configurable: true });
+    visualViewport!.dispatchEvent(new Event('resize'));
+  }, height);
+
 /** Waits until the sign-in page has gone. */
 const isIn = ({ page }: Person) =>
   page.getByRole('button', { name: texts.signIn, exact: true }).first().waitFor({ state: 'detached' });
@@ -199,11 +206,6 @@ test('on a small phone the form can be used above the open keyboard', async () =
   const person = await application.person();
   const { page } = person;
   await page.setViewportSize({ width: 360, height: 640 });
-  /** Simulates the on-screen keyboard, which a headless browser lacks. */
-  const openKeyboard = (height: number) =>
-    page.evaluate((covered) => {
-      document.getElementById('app')!.style.setProperty('--keyboard', `${covered}px`);
-    }, height);
   const bottomOf = (role: 'textbox' | 'button' | 'checkbox', name: string) =>
     page
       .getByRole(role, { name, exact: true })
@@ -215,7 +217,7 @@ test('on a small phone the form can be used above the open keyboard', async () =
 
   const scene = page.getByRole('banner');
   expect(await scene.boundingBox()).toMatchObject({ width: 360, height: 190 });
-  await openKeyboard(260);
+  await opensKeyboard(person, 260);
   expect(await scene.boundingBox()).toMatchObject({ height: 0 });
   for (const [field, other] of [
     [texts.code, texts.passwordTitle],
@@ -243,4 +245,32 @@ test('on a small phone the form can be used above the open keyboard', async () =
   await tapsAgain(person, texts.signIn);
   await person.taps(texts.accept);
   await isIn(person);
+});
+
+test('a code can be read on a screen enlarged to 200 %, and an error above the keyboard of a turned phone', async () => {
+  const person = await (await startApplication()).person();
+  const { page } = person;
+  await page.setViewportSize({ width: 214, height: 463 });
+  await person.writes(texts.phoneHint, known.phone);
+  await person.taps(texts.sendCode);
+  await person.sees(/秒后重发/);
+  await person.writes(texts.codeHint, CODE);
+  for (const name of [texts.phone, texts.code]) {
+    const field = page.getByRole('textbox', { name });
+    expect(await field.evaluate((input) => input.scrollWidth - input.clientWidth), name).toBe(0);
+  }
+
+  await page.setViewportSize({ width: 844, height: 390 });
+  await person.taps(texts.passwordTitle);
+  await person.writes(texts.accountHint, known.phone);
+  await person.writes(texts.passwordHint, '1');
+  for (const first of [texts.password, texts.account]) {
+    await opensKeyboard(person, 0);
+    await page.getByText(texts.subtitle).filter({ visible: true }).scrollIntoViewIfNeeded();
+    await page.getByRole('textbox', { name: first }).focus();
+    await opensKeyboard(person, 200);
+    await page.getByRole('textbox', { name: texts.password }).press('Enter');
+    const { y, height } = (await page.getByText(texts.passwordError).boundingBox())!;
+    expect(y + height, `from ${first}`).toBeLessThanOrEqual(390 - 200);
+  }
 });

@@ -134,7 +134,8 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
             weight={500}
             color={colors.faintText}
             lines={1}
-            style={{ width: props.labelWidth, flex: 'none' }}
+            class="label"
+            style={{ width: props.labelWidth }}
           >
             {props.label}
           </Text>
