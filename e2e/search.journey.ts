@@ -58,3 +58,12 @@ test('the search finds people and rooms, and keeps its history until the person 
   await person.taps(settings.signOut);
   await expect.poll(() => person.stored()).not.toContain(title);
 });
+
+test('on a screen enlarged to 200 % the field shows what is typed', async () => {
+  const person = await (await startApplication()).person({ account: '13800000001' });
+  await person.taps(homeTexts.search);
+  await person.page.setViewportSize({ width: 214, height: 463 });
+  const field = person.page.getByRole('textbox', { name: texts.search });
+  await field.fill('桂月灯会');
+  expect(await field.evaluate((input) => input.scrollWidth - input.clientWidth)).toBe(0);
+});
