@@ -123,6 +123,16 @@ test('replies to the person tapped last, or to nobody', async () => {
   expect(say).toHaveBeenLastCalledWith('大家好', undefined);
 });
 
+test('on a screen enlarged to 200 % an answer can be read, however long the name is', async () => {
+  const { target } = show();
+  (page.getByTestId('view').element() as HTMLElement).style.width = '214px';
+  target.value = lineOf('1', '在桥头看灯的小树同学');
+  await expect.element(page.getByText('@在桥头')).toBeVisible();
+  await field.fill('第三盏灯');
+  const input = field.element();
+  expect(input.scrollWidth - input.clientWidth).toBe(0);
+});
+
 test.each([
   [false, '在说'],
   [true, texts.chatOff],

@@ -75,7 +75,7 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
         inputRef={input as Ref<HTMLInputElement | HTMLTextAreaElement>}
         leading={
           name && (
-            <Pressable label={texts.noAnswer} onPress={onNoAnswer} style={{ maxWidth: '50%' }} keepsFocus>
+            <Pressable class="recipient" label={texts.noAnswer} onPress={onNoAnswer} keepsFocus>
               <Text size="compact" weight={500} color={colors.noticeText} lines={1}>
                 @{name}
               </Text>
