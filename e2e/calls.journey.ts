@@ -88,6 +88,9 @@ test('a call between two people survives a network failure and a lost microphone
   await mine!.taps(texts.hangUp);
   await mine!.goesBack(); // keeps the call
   await mine!.taps(texts.hangUp);
+  await mine!.page.locator('.room-gift-animation').evaluate((gifts) => {
+    gifts.style.pointerEvents = 'auto'; // shows whether a large gift would cover the question
+  });
   await mine!.taps(texts.hangUp);
   for (const person of [mine!, theirs!]) await person.sees(texts.lastedNote);
   expect(await recorded()).toEqual([false, false]);
@@ -99,7 +102,7 @@ test('a call between two people survives a network failure and a lost microphone
   await theirs!.sees(`${priceOf(one!)}${texts.perMinute}`); // only picking up was free
 });
 
-test('a call outlasts its token, also after a network failure, and ends when there is no new one', async () => {
+test('a call outlasts its token, also after a network failure, and ends when there is no new one, and keeps its controls in sight above a keyboard', async () => {
   const application = await startApplication();
   const { calls, switches, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
@@ -114,6 +117,21 @@ test('a call outlasts its token, also after a network failure, and ends when the
   await person.sees(/^00:(1\d|[2-5]\d)$/);
   await person.goesBack(); // does not end the call
   calls.breakConnections(); // the first token no longer admits anyone
+  await person.taps(texts.mute);
+  await person.taps(texts.say);
+  await person.page.setViewportSize({ width: 214, height: 463 }); // enlarged to 200 %
+  await person.page.evaluate(() => {
+    const keyboard = 190;
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - keyboard });
+    visualViewport!.dispatchEvent(new Event('resize'));
+  });
+  const edge = (part: string, side: 'top' | 'right' | 'bottom') =>
+    person.page
+      .locator(`.call-layout > ${part}`)
+      .evaluate((one, at) => one.getBoundingClientRect()[at], side);
+  expect(await edge('.chat', 'top')).toBeGreaterThan(await edge('.counters', 'bottom'));
+  expect(await edge('.call-timer', 'bottom')).toBeLessThan(await edge('footer', 'top'));
+  expect(await edge('header > .pressable', 'right')).toBeLessThan(214);
   await person.sees(/^00:[2-5]\d$/);
   switches.refuse(callWire.tokenPath, 500, '');
   await person.sees(texts.lasted);

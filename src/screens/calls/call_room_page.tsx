@@ -49,7 +49,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
     if (over) layers.viewEnded();
   }, [over, layers]);
   return (
-    <div class="call-room">
+    <div class="call-room room-layers">
       <HolderProvider scope={holders}>
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
           <RoomLayers layers={layers}>
