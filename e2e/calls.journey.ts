@@ -19,9 +19,13 @@ const PHONES = ['13800000001', '13800000002'];
 /** One measurement of the sound can take many seconds on a busy machine. */
 const busy = { timeout: 60_000 };
 
-async function follows(invited: Person, name: string): Promise<void> {
+async function opensCall(invited: Person, name: string): Promise<void> {
   await invited.opensChat(name);
   await invited.taps(invited.page.getByText(chatTexts.callLabel).last());
+}
+
+async function follows(invited: Person, name: string): Promise<void> {
+  await opensCall(invited, name);
   await invited.taps(invited.page.getByText(texts.startCall));
 }
 
@@ -50,12 +54,15 @@ test('a call between two people survives a network failure and a lost microphone
   const [mine, theirs] = await Promise.all(PHONES.map((account) => application.person({ account })));
   for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
   application.sandbox.calls.invite(other!, one!);
+  application.sandbox.calls.invite(one!, other!);
   other!.coins = 1; // enough for a rose: picking up is free
   const recorded = () => Promise.all([mine!, theirs!].map((person) => person.isRecorded()));
 
+  await opensCall(theirs!, one!.name);
+  await theirs!.sees(`${priceOf(one!)}${texts.perMinute}`); // until the other person asks
   await follows(mine!, other!.name);
   await mine!.sees(texts.asked);
-  await follows(theirs!, one!.name);
+  await theirs!.taps(theirs!.page.getByText(texts.startCall));
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
   application.sandbox.calls.breakConnections();
   await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // the call goes on
@@ -98,6 +105,7 @@ test('a call between two people survives a network failure and a lost microphone
   await theirs!.goesBack();
   await theirs!.doesNotSee(coinTexts.buyCoins);
   await theirs!.sees(texts.lastedNote);
+  await theirs!.doesNotSee(texts.coinsUsedUp); // they do not pay
   await theirs!.goesBack();
   await theirs!.sees(`${priceOf(one!)}${texts.perMinute}`); // only picking up was free
 });
@@ -133,8 +141,10 @@ test('a call outlasts its token, also after a network failure, and ends when the
   expect(await edge('.call-timer', 'bottom')).toBeLessThan(await edge('footer', 'top'));
   expect(await edge('header > .pressable', 'right')).toBeLessThan(214);
   await person.sees(/^00:[2-5]\d$/);
+  one.coins = 1;
   switches.refuse(callWire.tokenPath, 500, '');
   await person.sees(texts.lasted);
+  await person.sees(texts.coinsUsedUp);
 });
 
 test('people who hide who they are stay unknown before, during and after a call', async () => {
@@ -183,6 +193,7 @@ test('people who hide who they are stay unknown before, during and after a call'
   await person.sees(texts.lasted);
   await otherWindow.sleeps(0);
   await otherWindow.sees('777');
+  await person.doesNotSee(texts.coinsUsedUp);
   expect(await reveals()).toEqual([]);
   await person.taps(texts.close);
   await person.goesBack();
@@ -240,6 +251,7 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.page.locator('.room-page:has(.room-layers) video').waitFor({ state: 'detached' }); // they have left the room
   await person.taps(texts.hangUp); // nothing covers the call
   await person.taps(texts.hangUp);
+  await person.sees(texts.notConnected); // the host has not joined
   await person.taps(texts.close);
   await person.sees('请文明发言');
 });

@@ -1,3 +1,4 @@
+import { signal } from '@preact/signals';
 import { expect, test, vi } from 'vitest';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
@@ -37,7 +38,11 @@ function showCall() {
     .lend(PushedMessages, pushes)
     .lend(CurrentUserStore, {} as never)
     .lend(Telemetry, new RecordedTelemetry() as never)
-    .lend(WalletStore, { markStale: () => {}, reloadAndNotify: async () => {} } as never)
+    .lend(WalletStore, {
+      balance: signal(null),
+      markStale: () => {},
+      reloadAndNotify: async () => {},
+    } as never)
     .lend(Platform, {} as never)
     .lend(VideoPlayerRegistry, { silence: () => hush } as never)
     .lend(Relations, { beginRequest: () => () => {} } as never)

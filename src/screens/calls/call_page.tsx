@@ -1,5 +1,5 @@
 import { useComputed } from '@preact/signals';
-import { useEffect } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/people/relations.ts';
@@ -44,11 +44,16 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const wallet = useHolder(WalletStore);
   const calls = useHolder(CallService);
   const { voiceEngine: engine } = useHolder(Platform);
+  const [coinsLeft, setCoinsLeft] = useState<number | null>(null);
+  const settle = async () => {
+    await wallet.reloadAndNotify();
+    setCoinsLeft(wallet.balance.peek()?.coins ?? null);
+  };
   const session = useController(() => {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
     return new VoiceEngineSession(
       { gateway, pushes, calls, settings, relations, engine, telemetry },
-      { callId, entry: entry ?? null, run, onPaid: () => void wallet.reloadAndNotify() },
+      { callId, entry: entry ?? null, run, onPaid: () => void settle() },
     );
   });
   const over = session.failure.value !== null || session.end.value !== null;
@@ -79,7 +84,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   return (
     <Switcher show={info !== null} ms={250} fills>
       {info ? (
-        <CallRoomPage session={session} info={info} onClose={leave} />
+        <CallRoomPage session={session} info={info} coinsLeft={coinsLeft} onClose={leave} />
       ) : (
         <div class="call-cover">
           <CallBackdrop peer={peer} waiting />

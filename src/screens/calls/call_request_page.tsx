@@ -67,11 +67,12 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
       </PageFrame>
     );
   }
-  const start = () =>
-    askForCall(
-      { id: entry.id, price: entry.price },
-      { begin: setRun, onNewPrice: (changed) => callee.show(changed) },
-    );
+  const show = (changed: CallEntryRecord) => callee.show(changed);
+  const begin = (begun: TrackRun<'call'>, present: CallEntryRecord) => {
+    show(present);
+    setRun(begun);
+  };
+  const start = () => askForCall({ id: entry.id, price: entry.price }, { begin, onNewPrice: show });
   const close = () => {
     setRun(null);
     callee.load();

@@ -34,17 +34,21 @@ import { texts } from './texts.ts';
 interface CallRoomPageProps {
   session: VoiceEngineSession;
   info: CallChannelInfo;
+  /** Null until the balance after the call has loaded. */
+  coinsLeft: number | null;
   onClose: () => void;
 }
 
 /** A running call: video and sound of the other person, with messages and gifts. */
-export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallRoomPageProps) {
+export function CallRoomPage({ session, info, coinsLeft, onClose }: CallRoomPageProps) {
+  const { roomId, peer } = info;
   const around = useHolderScope();
   const media = useController(() => new RoomMediaController(new ValueHolder<VideoPlayer | null>(null)));
   const holders = useController(() => enterRoom(around, roomId, peer, media, { isCall: true }));
   const layers = useNestedLayers();
   const end = session.end.value;
   const over = end !== null;
+  const price = session.entry.value?.price ?? 0; // also 0 if the other person pays
   useEffect(() => {
     if (over) layers.viewEnded();
   }, [over, layers]);
@@ -54,7 +58,13 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
           <RoomLayers layers={layers}>
             {end ? (
-              <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />
+              <CallSummaryPage
+                callee={peer}
+                result={end.result}
+                connected={session.remoteMedia.value !== null}
+                coinsUsedUp={coinsLeft !== null && coinsLeft < price}
+                onClose={onClose}
+              />
             ) : (
               <CallLayout session={session} peer={peer} />
             )}

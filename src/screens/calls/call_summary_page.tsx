@@ -15,11 +15,15 @@ interface CallSummaryPageProps {
   callee: UserProfile;
   /** Null when the service has no result; undefined while it is loading. */
   result: CallResult | null | undefined;
+  /** Whether the person has heard the other. A call of less than a second has the length 0, too. */
+  connected: boolean;
+  /** The person pays, and has too few coins for another minute. */
+  coinsUsedUp: boolean;
   onClose: () => void;
 }
 
 /** Covers a call that has ended, with its duration. */
-export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
+export function CallSummaryPage({ callee, result, connected, coinsUsedUp, onClose }: CallSummaryPageProps) {
   const masked = callee.masked === true;
   return (
     <div class="call-summary">
@@ -31,17 +35,17 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
         </div>
       </div>
       <div class="result">
-        {result ? (
+        {result && (connected || result.durationSeconds > 0) ? (
           <>
             <div>
               {texts.lasted}
               <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
             </div>
-            {texts.lastedNote}
+            {coinsUsedUp ? texts.coinsUsedUp : texts.lastedNote}
           </>
         ) : (
           <Text size="large" weight={600} spacing={2} align="center">
-            {result === null ? texts.noResult : texts.ending}
+            {result ? texts.notConnected : result === null ? texts.noResult : texts.ending}
           </Text>
         )}
       </div>

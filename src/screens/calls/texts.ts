@@ -34,6 +34,7 @@ export const texts = textTable({
 
   lasted: '通话时长',
   lastedNote: '由先邀请的一方付费，不足一分钟按一分钟计',
+  coinsUsedUp: '剩下的金币不够再聊一分钟',
   ending: '正在结束通话…',
   noResult: '通话已结束',
   close: '关闭',

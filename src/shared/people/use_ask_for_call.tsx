@@ -18,8 +18,8 @@ import { useNavigation } from '../navigation/navigation.ts';
 import { texts } from '../texts.ts';
 
 interface CallActions {
-  /** Gets the call's telemetry. */
-  begin: (run: TrackRun<'call'>) => void;
+  /** Gets the call's telemetry, and the other person's entry with the present price. */
+  begin: (run: TrackRun<'call'>, entry: CallEntryRecord) => void;
   /** Shows a higher price than the one that the person has agreed to. Nobody is called then. */
   onNewPrice: (entry: CallEntryRecord) => void;
 }
@@ -66,13 +66,13 @@ export function useAskForCall() {
         await ensureVoiceReady(voiceEngine, settings); // the person may think for long about the microphone
         const entry = await requestCallEntry(gateway, id);
         await refuseDuringCall(); // one may have begun meanwhile, in another window
-        if (entry.price <= price) return; // free when the other person is calling them already
+        if (entry.price <= price) return entry; // free when the other person is calling them already
         onNewPrice(entry);
         throw new PriceChangedError(entry.price);
       },
-      () => {
+      (entry) => {
         navigation.prepare(RouteName.call); // the other person may pick up at once
-        begin(run!);
+        begin(run!, entry);
       },
       { failed },
     );
