@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { texts } from '#live_room/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 /** A busy machine leaves out effects that load too late. */
@@ -27,6 +28,39 @@ test('everyone in a live room sees the effects of gifts', async () => {
     expect(await seen.evaluate(({ banners }) => [...banners].join())).toMatch(new RegExp(`${name}.*×1`));
     await person.page.locator('.gift-animation canvas').first().waitFor({ state: 'detached' });
   }
+});
+
+test('large gifts play below the followed rooms, and end with the room', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const room = rooms.all[1]!;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  await person.taps(new RegExp(room.host.name));
+  await page.getByRole('log').waitFor();
+  const [giver] = room.audience;
+  giver!.coins = 1_000_000;
+  const gift = rooms.gifts.find(({ name }) => name === '星河')!;
+  const effect = page.locator('.gift-animation canvas');
+  for (let count = 0; count < 3; count++) rooms.give(room, giver!, gift);
+  await effect.waitFor();
+  await person.taps(new RegExp(`^${texts.tools}`));
+  await person.taps(texts.followedRooms);
+  const inFront = () =>
+    page.getByRole('button', { name: texts.nextRoom }).evaluate((button) => {
+      const gifts = document.querySelector<HTMLElement>('.room-gift-animation')!;
+      gifts.style.pointerEvents = 'auto'; // only then it can be found here
+      const { x, y } = button.getBoundingClientRect();
+      const found = document.elementFromPoint(x + 5, y + 5);
+      gifts.style.removeProperty('pointer-events');
+      return button.contains(found);
+    });
+  await expect.poll(inFront).toBe(true);
+  await person.goesBack();
+  await effect.waitFor();
+  rooms.close(room);
+  await person.sees(texts.ended);
+  expect(await effect.count()).toBe(0);
 });
 
 /** Remembers the gift banners, and the largest painted share of an effect: both may be gone before the test looks. */

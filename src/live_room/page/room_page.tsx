@@ -178,7 +178,7 @@ function InsideRoom({ media, door, ready }: Omit<PresentRoomProps, 'item'> & { r
       <RoomLayers layers={layers}>
         <RoomView />
       </RoomLayers>
-      <RoomGiftAnimation />
+      {!media.closed.value && <RoomGiftAnimation />}
     </div>
   );
 }

@@ -46,7 +46,7 @@ export function SideListDrawer({
   useHeldBanners(open);
   usePull(panel, open, { seen: () => fill(true), turn: setOpen });
   return (
-    <div ref={overlay} class="side-list">
+    <div ref={overlay} class={filled ? 'side-list seen' : 'side-list'}>
       {open && (
         <button type="button" class="drawer-beside" aria-label={texts.close} onClick={() => setOpen(false)} />
       )}
