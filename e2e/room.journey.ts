@@ -491,9 +491,16 @@ test('a room explains why it refuses a text and why it removes a person', async 
 
   const picture = person.page.locator('.room-page:has([role="log"]) video');
   await picture.waitFor();
+  await person.goesBack();
+  await person.taps(texts.gifts);
+  await person.taps(fillText(giftTexts.balance, { coins: lin.coins }));
+  await person.sees(coinTexts.buyCoins);
   rooms.remove(room, lin, '请文明发言');
-  await person.sees('请文明发言');
   await picture.waitFor({ state: 'detached' });
+  await person.taps(/^180/); // the purchase goes on
+  await person.sees(fillText(coinTexts.pay, { price: 18 }));
+  await person.goesBack();
+  await person.sees('请文明发言');
   await person.taps(texts.leave);
   await person.page.locator('.room-page').first().waitFor({ state: 'detached' });
 });

@@ -8,32 +8,28 @@ import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
 /**
- * Shows why the person was removed from the room, once no other page covers it: they may be in a call, which goes on.
- * The room's picture and sound stop, and the only button leaves the page.
+ * Shows why the person was removed from the room, once they have finished what is open over it and outlasts it, such as a
+ * call or a purchase. The room's picture and sound stop, and the only button leaves the page.
  */
-export function useRemovalNotice(layers: LayerStack): void {
+export function useRemovalNotice(outside: LayerStack, inside: LayerStack): void {
   const { removed } = useHolder(RoomStateHolder);
   const media = useHolder(RoomMediaController);
   const page = useLayer();
   const message = removed.value;
+  const busy = message !== null && (page.covered.value || inside.depth.value > 0);
   useEffect(() => {
     if (message === null) return;
     media.closed.value = true;
-    let left = false;
-    const tell = () =>
-      void layers.dialog(
-        (dialog) => {
-          const leave = () => {
-            dialog.close();
-            page.close();
-          };
-          return <ConfirmDialogView message={message} neutralButton={{ label: texts.leave, onTap: leave }} />;
-        },
-        { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)', label: message },
-      );
-    void page.whenUncovered().then(() => left || tell());
-    return () => {
-      left = true;
-    };
+    inside.viewEnded();
   }, [message]);
+  useEffect(() => {
+    if (message === null || busy) return;
+    const leave = { label: texts.leave, onTap: () => page.close() };
+    const notice = outside.open(
+      'dialog',
+      () => <ConfirmDialogView message={message} neutralButton={leave} />,
+      { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)', label: message },
+    );
+    return () => notice.close();
+  }, [message, busy]);
 }

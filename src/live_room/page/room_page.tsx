@@ -171,7 +171,7 @@ function InsideRoom({ media, door, ready }: Omit<PresentRoomProps, 'item'> & { r
   const covered = layers.depth.value > 0;
   useSwipeLock(covered || cleared);
   useHeldBanners(covered);
-  useRemovalNotice(outside);
+  useRemovalNotice(outside, layers);
   useRefusal(door);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'} inert={!ready}>
