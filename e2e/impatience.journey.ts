@@ -14,6 +14,7 @@ import { feedRequests } from '#screens/feed/wire.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as profileTexts } from '#screens/profile/texts.ts';
+import { texts as seriesTexts } from '#screens/series/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { SEEN_MS } from '#ui_kit/layers/ignore_stray_taps.ts';
@@ -276,6 +277,53 @@ test('tapping once more than needed skips no choice, hides no host and blocks no
   const block = fillText(profileTexts.blockNamed, { name: '' });
   await tapsTwice(page.getByRole('button', { name: new RegExp(block) }).first());
   expect(switches.count(accountRequests.blockPath)).toBe(0);
+});
+
+test('what appears by itself takes no tap that was meant for what lay there', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const room = world.rooms.all[1]!;
+  const person = await application.person({ account: ACCOUNT });
+  const { page } = person;
+  /** Taps a place in the moment in which a button appears there. */
+  const tapsAsItAppears = (button: string) =>
+    page.evaluate(async (button) => {
+      while (!document.querySelector(button)) await new Promise(requestAnimationFrame);
+      const { x, y, width, height } = document.querySelector(button)!.getBoundingClientRect();
+      const at = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true, detail: 1 };
+      const target = document.elementFromPoint(at.clientX, at.clientY)!;
+      target.dispatchEvent(new PointerEvent('pointerup', at));
+      target.dispatchEvent(new MouseEvent('click', at));
+    }, button);
+
+  await person.taps(new RegExp(room.host.name));
+  await page.getByRole('log').waitFor();
+  await page.locator('.room-tools-list button').first().waitFor();
+  const card = page.getByRole('dialog');
+  const tapped = tapsAsItAppears('.notice-edge-button > button');
+  rooms.offers.begin(room);
+  await tapped;
+  await delay(SEEN_MS);
+  expect(await card.count()).toBe(0);
+  await person.taps(page.locator('.notice-edge-button > button'));
+  await card.waitFor();
+  await person.goesBack();
+
+  const left = tapsAsItAppears('.dimmed-room > .leave button');
+  world.rooms.close(room);
+  await left;
+  await delay(SEEN_MS);
+  await person.sees(roomTexts.ended);
+  await person.taps(roomTexts.leave);
+  await page.locator('.live-room-page').waitFor({ state: 'detached' });
+
+  await person.taps(homeTexts.collections);
+  await person.taps(/^雨夜出租车/);
+  await tapsAsItAppears('.room-prompt .go');
+  await delay(SEEN_MS);
+  expect(await page.locator('.live-room-page').count()).toBe(0);
+  await person.taps(seriesTexts.goToRoom);
+  await page.locator('.live-room-page').waitFor();
 });
 
 test('somebody to call who is found late does not come over a chat', async () => {

@@ -17,13 +17,20 @@ interface NoticeEdgeButtonProps {
   away: boolean;
 }
 
-/** The call button at the edge, shown while the host takes calls or a request is running. */
-export function NoticeEdgeButton({ away }: NoticeEdgeButtonProps) {
+/** Whether there is a call button: while the host takes calls, a request is running, or a notice can be read. */
+export function useHasCallButton(): boolean {
   const { offer, notice } = useHolder(HostCallOffer);
+  const { asked } = useHolder(CallRequestController);
+  return (asked.value ?? offer.value ?? notice.value) !== null;
+}
+
+/** The call button at the edge. */
+export function NoticeEdgeButton({ away }: NoticeEdgeButtonProps) {
+  const { offer } = useHolder(HostCallOffer);
   const { asked, secondsLeft } = useHolder(CallRequestController);
   const openCard = useCallCard();
   const price = (asked.value?.offer ?? offer.value)?.price;
-  const shown = price !== undefined || notice.value !== null;
+  const shown = useHasCallButton();
   return (
     <Switcher show={shown} how="scale" ms={250}>
       {shown && (

@@ -30,12 +30,11 @@ export function DimmedRoom({ title, onLeave, fading = false, onFaded, children }
       ref={cover}
       class={fading ? 'dimmed-room fading' : 'dimmed-room'}
       {...(blocks ? { role: 'dialog', 'aria-modal': true, 'aria-label': title } : undefined)}
+      data-since={since}
       inert={fading}
       onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
     >
-      <div class={onLeave ? 'content beside-leave' : 'content'} data-since={since}>
-        {children}
-      </div>
+      <div class={onLeave ? 'content beside-leave' : 'content'}>{children}</div>
       {onLeave && (
         <div class="leave">
           <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />

@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import type { RoomId } from '#data/ids.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -10,6 +11,7 @@ import { Column } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useUnasked } from '#ui_kit/layers/use_unasked.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import './room_prompt.css';
 import { requestRoomToVisit } from './series_requests.ts';
@@ -21,13 +23,15 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const navigation = useNavigation();
   const layers = useLayers();
   const run = useRunAction();
+  const prompt = useRef<HTMLDivElement>(null);
+  useUnasked(prompt);
   const go = (roomId: RoomId | null) => {
     if (roomId === null) layers.toast(texts.noRoom);
     else void navigation.push(RouteName.liveRoom, { roomId });
     onClose();
   };
   return (
-    <div class="room-prompt">
+    <div ref={prompt} class="room-prompt">
       <Icon name="live" size={24} color={colors.accent} />
       <Column grow={1} gap={2}>
         <Text size="body" weight={600} color={colors.lightText} lines={1}>
