@@ -357,13 +357,22 @@ test('swiping leads from room to room, past a closed one', async () => {
 
   const here = ({ audience }: Room) => [...audience].some(({ name }) => name === '林晚晴');
   expect(here(room!)).toBe(true);
-  await person.page.mouse.move(380, 300);
+  const { mouse } = person.page;
+  await mouse.move(380, 300);
   // The next room would take away the text, or the sheet.
   for (const opened of [texts.sayHint, texts.gifts]) {
     await person.taps(opened);
     await person.turnsWheel(200);
     await person.goesBack();
   }
+  // So would a room from the drawer of followed rooms.
+  await person.taps(texts.sayHint);
+  await mouse.down();
+  await mouse.move(140, 300, { steps: 5 });
+  await mouse.up();
+  expect(await person.page.getByText(texts.followedRooms).count()).toBe(0);
+  await person.goesBack();
+  await mouse.move(380, 300);
   await person.turnsWheel(200);
   await person.sees(next!.lines.at(-1)!.text);
   await expect.poll(edges).toContain('lantern_alley');
@@ -473,6 +482,18 @@ test('banners about other rooms come from the service and from the room, and lea
   await person.taps(texts.sayHint);
   await opensBanner(person, /来喝茶/, tea, question);
   await person.taps(kitTexts.cancel); // a text is not lost without a question
+
+  const banner = person.page.locator('.room-banner');
+  await person.page.setViewportSize({ width: 360, height: 640 });
+  await person.page.evaluate(() => {
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - 260 });
+    visualViewport!.dispatchEvent(new Event('resize'));
+  });
+  await banner.waitFor({ state: 'detached' });
+  tea();
+  rooms.say(room!, giver, '还有点心');
+  await person.sees('还有点心');
+  expect(await banner.count(), 'banners over the chat, above a keyboard').toBe(0);
 });
 
 test('a room explains why it refuses a text and why it removes a person', async () => {

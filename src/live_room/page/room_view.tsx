@@ -18,6 +18,7 @@ import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import '../audience/room_counter_pill.css';
 import { RoomCounterPill } from '../audience/room_counter_pill.tsx';
+import { useHeldBanners } from '../banners/room_banner_queue.ts';
 import { useHostCall } from '../call_offer/use_host_call.ts';
 import { ChallengeStage } from '../challenge/challenge_stage.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
@@ -100,10 +101,12 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   const writing = speaking !== null;
   const busy = writing || games.open;
-  const hasSpace = screenMetrics.value.height >= 430;
+  const { height, keyboard } = screenMetrics.value;
+  const hasSpace = height >= 430;
   const asksToFollow = reminder.due && hasSpace && !ended && !busy;
   useSwipeLock(busy); // going to the next room would discard the text or the game
   useLowChat(busy);
+  useHeldBanners(writing && height - keyboard < 430); // they would cover the chat
   useFocusOnBar(writing);
   useFocusOnBar(games.open);
   useFollowLine();
@@ -149,7 +152,7 @@ function Foreground({ reminder }: { reminder: FollowReminder }) {
           />
         )}
       </footer>
-      {!games.open && <SideListDrawer handle={drawer} onRoomTap={({ id }) => switchRoom(id)} />}
+      {!busy && <SideListDrawer handle={drawer} onRoomTap={({ id }) => switchRoom(id)} />}
     </div>
   );
 }
