@@ -20,7 +20,7 @@ function setUp() {
   controller.shortfall.listen((coins) => told.push(['shortfall', coins]));
   const ask = () => {
     const run = telemetry.openTrackRun('call', { fields: { calleeId: offer.calleeId } });
-    controller.startCallRequest({ offer, withVideo: true, run });
+    controller.startCallRequest({ offer, entry: {} as never, withVideo: true, run });
   };
   return { controller, state, request, runTimedRequest, telemetry, told, ask };
 }

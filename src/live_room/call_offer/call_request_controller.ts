@@ -4,7 +4,7 @@ import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { CallOffer } from '#data/rooms/room_detail.ts';
-import { coinsForCall } from '#realtime/calls/call_entry.ts';
+import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 import type { TimedRequest, TimedRequestState } from '#realtime/calls/timed_request.ts';
@@ -13,6 +13,8 @@ import type { TrackRun } from '#telemetry/track_run.ts';
 
 interface HostCallRequest {
   readonly offer: CallOffer;
+  /** With the present price: the call is free if the host is calling, too. */
+  readonly entry: CallEntryRecord;
   readonly withVideo: boolean;
   /** The call's telemetry, which starts with the person's tap. */
   readonly run: TrackRun<'call'>;

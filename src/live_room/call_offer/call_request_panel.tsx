@@ -65,8 +65,8 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
     askForCall(
       { id: offer.calleeId, price: offer.price },
       {
-        begin: (run) => {
-          controller.startCallRequest({ offer, withVideo, run });
+        begin: (run, entry) => {
+          controller.startCallRequest({ offer, entry, withVideo, run });
           onClose();
         },
         onNewPrice: ({ price }) => hostCalls.showPrice(price),

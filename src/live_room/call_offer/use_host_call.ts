@@ -19,9 +19,9 @@ export function useHostCall(): void {
   const navigation = useNavigation();
   const inFront = useInFront();
   useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
-  useEvents(answered, ({ offer, run }) => {
+  useEvents(answered, ({ entry, run }) => {
     const notice = hostCalls.publishNoticeText(texts.answered);
-    const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
+    const call = navigation.push(RouteName.call, { callId: entry.id, entry, runKey: run.key });
     // Outdated after the call, and perhaps never shown: the person can hide everything over the picture.
     void call.then(() => hostCalls.noticeRead(notice));
   });
