@@ -80,7 +80,7 @@ function useFollowsPhase(name: RoomCallPhase['name']): boolean {
     const timer = setTimeout(() => introduce(peer), INTRODUCTION_MS);
     return () => clearTimeout(timer);
   }, [peer]);
-  return last.current.follows && introduced === peer;
+  return last.current.follows && peer !== undefined && introduced === peer;
 }
 
 /** Announces a new phase for a moment. */
