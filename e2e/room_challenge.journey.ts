@@ -88,6 +88,11 @@ test('on a small phone the chat does not cover the scores of two hosts, and the 
     rooms.dropBox(room);
     const links = await edge('.side-column.links', 'left');
     await expect.poll(() => edge('.contest-scores', 'right'), { message: 'beside a box' }).toBe(links);
+    await page.setViewportSize({ width: 360, height: 568 });
+    await expect.poll(() => edge('.contest-scores', 'right')).toBe(308);
+    const firstGiver = await edge('.contest-givers:not(.of-peer) > :first-child', 'right');
+    expect(firstGiver, 'beside the button to help').toBeLessThanOrEqual(await edge('.help-button', 'left'));
+    await page.setViewportSize({ width: 320, height: 568 });
   }
   await person.sees(contestTexts.first);
   give(world, room, 100);
