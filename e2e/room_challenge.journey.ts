@@ -204,3 +204,28 @@ test('with a game open, banners of gifts cover neither the bars of a challenge n
     await expect.poll(spaceAboveScores).toBeGreaterThan(20); // the clock stands there
   }
 });
+
+test('a sign that has ended does not appear again when a keyboard or a game closes', async () => {
+  const { rooms, world, person, page, room } = await entersOnSmallPhone();
+  rooms.challenges.begin(room);
+  await person.sees(texts.title);
+  driveAway(world, room);
+  await page.getByAltText(texts.won).waitFor();
+  const sign = page.locator('.signs > .outcome');
+  await sign.evaluate((element) => element.getAnimations()[0]!.finish());
+  const appears = () => sign.evaluate((element) => element.getAnimations().length > 0);
+
+  for (const [width, height] of [[740, 360] as const, [214, 463] as const]) {
+    await page.setViewportSize({ width, height });
+    await person.taps(roomTexts.sayHint);
+    await page.keyboard.press('Escape');
+    await page.locator('.room-view:not(.speaking)').waitFor();
+    expect(await appears(), `after writing, ${width} pixels wide`).toBe(false);
+    await person.taps(roomTexts.games);
+    await person.taps('猜灯谜');
+    await person.taps(roomTexts.closeGames);
+    await person.taps(kitTexts.accept);
+    await page.locator('.room-view:not(.playing)').waitFor();
+    expect(await appears(), `after a game, ${width} pixels wide`).toBe(false);
+  }
+});
