@@ -681,3 +681,26 @@ test('a tab shows its own toasts', async () => {
   await expect.element(page.getByText('已关注')).toBeVisible();
   expect(middleOf('已关注')).toEqual([100, 150]);
 });
+
+test('a toast that comes below another page waits for the person, and one that they have seen does not come back', async () => {
+  let tab = layers;
+  function Tab() {
+    tab = useLayers();
+    return null;
+  }
+  show(
+    <ToastHost>
+      <Tab />
+    </ToastHost>,
+  );
+  tab.toasts.show('已关注', 1000);
+  await expect.element(page.getByText('已关注')).toBeVisible();
+  void layers.push(() => '资料');
+  await arrived();
+  await gone('已关注');
+  tab.toasts.show('没有送出', 100);
+  await delay(300);
+  layers.back();
+  await expect.element(page.getByText('没有送出')).toBeVisible();
+  await gone('没有送出');
+});

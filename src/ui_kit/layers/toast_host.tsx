@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useMemo, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'preact/hooks';
 import { Spinner } from '../feedback/spinner.tsx';
+import { useInSight } from '../frame/in_sight.tsx';
 import './toast_host.css';
 import type { Layer } from './layer_stack.ts';
 import { type Toast, ToastLayer } from './toast_layer.ts';
@@ -24,18 +25,24 @@ interface ToastAreaProps {
   front?: Layer;
 }
 
-/** Draws toasts and the busy indicator over the nearest positioned element. */
+/**
+ * Draws toasts and the busy indicator over the nearest positioned element. A toast that comes while another page covers
+ * the area waits until the person returns. One that they have begun to read does not come back.
+ */
 export function ToastArea({ toasts, front }: ToastAreaProps) {
   const toast = toasts.current.value;
   const blocked = [...toasts.blocking.value].some((block) => !front?.busyBefore.has(block));
-  const [fading, setFading] = useState<Toast>();
+  const inSight = useInSight().value;
+  const [seen, setSeen] = useState<Toast>();
+  useLayoutEffect(() => {
+    if (inSight && toast) setSeen(toast);
+    if (!inSight && !toast) setSeen(undefined); // it would fade out when the person returns
+  }, [inSight, toast]);
   useEffect(() => {
-    if (!toast) return;
-    setFading(toast);
-    const timer = setTimeout(() => toasts.dismiss(toast), toast.ms);
+    if (!seen) return;
+    const timer = setTimeout(() => toasts.dismiss(seen), seen.ms);
     return () => clearTimeout(timer);
-  }, [toasts, toast]);
-  const seen = toast ?? fading;
+  }, [toasts, seen]);
   return (
     <>
       {blocked && (
@@ -45,7 +52,7 @@ export function ToastArea({ toasts, front }: ToastAreaProps) {
       )}
       <div class="toast-area" role="status">
         {seen && (
-          <div class={toast ? 'toast shown' : 'toast'} onTransitionEnd={() => !toast && setFading(undefined)}>
+          <div class={toast ? 'toast shown' : 'toast'} onTransitionEnd={() => !toast && setSeen(undefined)}>
             {seen.text}
           </div>
         )}
