@@ -12,6 +12,7 @@ import {
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 import { buildHostProgram } from '#testing/host_program.ts';
+import { slowestCall } from './chat_calls.ts';
 import { firstSyncCost } from './chat_first_sync.ts';
 import { lateOrBlankFrames } from './chat_scrolling.ts';
 import { median, report } from './limits.ts';
@@ -23,8 +24,8 @@ import { median, report } from './limits.ts';
  */
 
 const OWNER = '10001';
-const CONVERSATIONS = 200;
-const MESSAGES = 100_000;
+const CONVERSATIONS = 300;
+const MESSAGES = 300_000;
 const ROUNDS = 21;
 const PAGES_A_ROUND = 100;
 /** The number of conversations that the application loads at once. */
@@ -39,10 +40,6 @@ const chats = new ChatDatabase(database, OWNER);
 const peers = Array.from({ length: CONVERSATIONS }, (_, at) => String(80_000_000 + at * 7919));
 let lastId = 0;
 await store(nextPages(MESSAGES / PAGE_ROWS));
-const lists = await timesOf(Array.from({ length: 20 }, () => () => chats.loadConversationRows()));
-console.log(
-  `${CONVERSATIONS} conversations, ${lastId} messages; the list reads in ${median(lists).toFixed(1)} ms`,
-);
 const firstPages = await timesOf(peers.map((peerId) => () => chats.loadMessagePage(peerId)));
 const entries = peers.map((peerId) => ({
   peerId,
@@ -51,7 +48,9 @@ const entries = peers.map((peerId) => ({
   lastIsControl: false,
   readUpTo: lastId,
 }));
-const syncs = await timesOf(Array.from({ length: 20 }, () => () => chats.saveConversationEntries(entries)));
+await chats.saveConversationEntries(entries);
+console.log(`${CONVERSATIONS} conversations, ${lastId} messages:`);
+const slowest = await slowestCall(chats, entries);
 const storing = await compareStoring();
 
 program.kill();
@@ -60,7 +59,7 @@ const lateOrBlank = await lateOrBlankFrames();
 const syncCost = await firstSyncCost();
 report(
   { name: 'first page of a conversation', value: median(firstPages), unit: ' ms', atMost: 5 },
-  { name: "taking over the service's conversation list", value: median(syncs), unit: ' ms', atMost: 50 },
+  { name: `slowest call, ${slowest.name}`, value: slowest.value, unit: ' ms', atMost: 40 },
   { name: `storing pages of ${PAGE_ROWS}, to bare inserts`, value: storing, atLeast: 0.7 },
   { name: 'late or blank frames while scrolling', value: lateOrBlank, unit: ' %', atMost: 1 },
   { name: 'each further conversation of a first sync', value: syncCost, unit: ' ms', atMost: 25 },

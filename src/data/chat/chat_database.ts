@@ -52,6 +52,7 @@ const storeMessage = `insert into messages (${messageColumns})
   on conflict (owner, server_id) do update set time = excluded.time, read = max(read, excluded.read)
     where time <> excluded.time or read < excluded.read`;
 
+// `+server_id` keeps SQLite from using an index with which it would read every message the person ever received.
 const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
 
@@ -101,7 +102,6 @@ export class ChatDatabase {
         ],
       })),
       ...read.map(({ peerId, readUpTo }) => ({
-        // The plus keeps SQLite from using an index that would read every message the person ever received.
         statement: `update messages set read = 1 ${unreadOfConversation} and +server_id <= ?`,
         values: [owner, peerId, readUpTo],
       })),
@@ -115,7 +115,7 @@ export class ChatDatabase {
       `select peer_id, (
           select server_id from messages
           where owner = conversations.owner and peer_id = conversations.peer_id
-            and sender_id = messages.peer_id and server_id is not null
+            and sender_id = messages.peer_id
           order by ${latestFirst} limit 1
         ) as position
         from conversations
@@ -162,7 +162,7 @@ export class ChatDatabase {
     await this.file.changeAll([
       {
         statement: `update conversations set cursor = (
-            select max(server_id) from messages ${ofConversation} and +server_id <= ?
+            select max(+server_id) from messages ${ofConversation} and +server_id <= ?
           ) ${ofConversation} and cursor > ?`,
         values: [this.owner, peerId, newestId, this.owner, peerId, newestId],
       },
