@@ -569,6 +569,7 @@ test('a failure that could not be stored is stored once the host is back', async
   sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
   await expect(conversation.sendText('在路上')).rejects.toThrow('稍后再试');
   const stored = () => device.store.conversations.value[0]?.lastMessage;
+  void device.store.syncConversations(); // somebody looks at the list
   await eventually(() => stored()?.status.name).toBe('sending');
   device.goOnline();
   await eventually(() => stored()).toMatchObject({ content: '在路上', status: { name: 'failed' } });
@@ -1360,6 +1361,18 @@ test('many conversations load without a read of the whole list for each', async 
   const loaded = () => store.conversations.value.filter(({ lastMessage }) => lastMessage).length;
   await eventually(loaded).toBeGreaterThanOrEqual(senders.length);
   expect(reading.mock.calls.length).toBeLessThan(senders.length / 2);
+});
+
+test('whoever looks at the list right after writing finds the line there, also offline', async () => {
+  const device = new Device(me);
+  const { store } = device;
+  const conversation = await openChat(store);
+  device.holdsRequests = true;
+  void conversation.sendText('马上回来');
+  await new Promise(setImmediate); // the database answers within one turn
+  void store.syncConversations();
+  await new Promise(setImmediate);
+  expect(store.conversations.value[0]?.lastMessage?.content).toBe('马上回来');
 });
 
 const RUNS = 6;

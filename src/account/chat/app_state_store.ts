@@ -121,10 +121,6 @@ export class AppStateStore {
         ...shared,
         sender,
         isConversationActive: (peerId) => this.open.find(peerId)?.active.peek() ?? false,
-        onLoaded: (messages) => {
-          this.open.merge(messages);
-          this.list.reloadSoon();
-        },
         onStored: (messages) => this.mergeIntoConversations(messages),
         onPushed: (message) => this.followPushed(message),
       }),
@@ -197,6 +193,7 @@ export class AppStateStore {
    * follow.
    */
   syncConversations(): Promise<void> {
+    void this.list.reloadIfDue(); // somebody looks at it
     return this.sync.syncConversations();
   }
 
@@ -325,6 +322,6 @@ export class AppStateStore {
 
   private mergeIntoConversations(messages: readonly ChatMessage[]): void {
     this.open.merge(messages);
-    void this.list.reloadConversations();
+    this.list.reloadSoon();
   }
 }

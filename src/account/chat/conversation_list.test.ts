@@ -57,13 +57,3 @@ test("a stranger's first message does not put off the new names of all others", 
     [['a', 'b', 'c'], true],
   ]);
 });
-
-test('a new message changes only its conversation', async () => {
-  const list = openList();
-  await list.reloadConversations();
-  const [a, b] = list.conversations.peek();
-  rows = [{ ...rowOf('b'), unreadCount: 1 }, rowOf('a')];
-  await list.reloadConversations();
-  const [first, second] = list.conversations.peek();
-  expect([first === b, first?.unreadCount, second === a]).toEqual([false, 1, true]);
-});

@@ -9,8 +9,8 @@ import type { ChatId } from '#data/ids.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { ProfileCache } from '../people/profile_cache.ts';
 
-/** How long the list may lag behind loaded pages. Reading it takes time, and a first sync loads hundreds. */
-const LIST_LAG_MS = 1000;
+/** How long the list may lag behind stored messages. Reading it takes time, and a first sync loads hundreds. */
+const LIST_LAG_MS = 300;
 /** Names and pictures older than this are requested again, also those in the cache. */
 const PEERS_FRESH_MS = 5 * 60_000;
 /** After a failure, names and pictures are requested again this much later. */
@@ -27,7 +27,7 @@ export class ConversationList {
   private peersRetry: (() => void) | undefined;
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
-  /** Cancels the read of the list that follows loaded pages. */
+  /** Cancels the read of the list that follows stored messages. */
   private reloadDue: (() => void) | undefined;
 
   private readonly peers = computed(
@@ -68,12 +68,12 @@ export class ConversationList {
     return this.reloading;
   }
 
-  /** Reads the list a little later, once for all pages loaded until then. */
+  /** Reads the list a little later, once for all messages stored until then. */
   reloadSoon(): void {
     this.reloadDue ??= this.scope.after(LIST_LAG_MS, () => void this.reloadConversations());
   }
 
-  /** Resolves when the list includes the pages loaded before the call. */
+  /** Resolves when the list includes the messages stored before the call. */
   async reloadIfDue(): Promise<void> {
     await (this.reloadDue ? this.reloadConversations() : this.reloading);
   }
@@ -101,7 +101,7 @@ export class ConversationList {
     try {
       while (this.reloadAgain) {
         this.reloadAgain = false;
-        const rows = this.keepKnown(await this.database.loadConversationRows());
+        const rows = await this.database.loadConversationRows();
         if (!sameValue(rows, this.conversationsHolder.peek())) this.conversationsHolder.value = rows;
       }
       this.errorHolder.value = null;
@@ -112,15 +112,6 @@ export class ConversationList {
       this.reloading = undefined; // synchronously: later calls need another read
     }
     void this.loadPeers();
-  }
-
-  /** Conversations that have not changed stay the same objects: views need not draw them again. */
-  private keepKnown(rows: readonly ConversationRow[]): readonly ConversationRow[] {
-    const known = new Map(this.conversationsHolder.peek().map((row) => [row.peerId, row]));
-    return rows.map((row) => {
-      const before = known.get(row.peerId);
-      return before && sameValue(row, before) ? before : row;
-    });
   }
 
   /** Loads and stores the names and pictures of the people in the list. */

@@ -29,9 +29,7 @@ interface MessageIntakeOptions {
   readonly sender: Pick<MessageSender, 'isUnderWay'>;
   /** Whether the conversation is on screen. */
   isConversationActive(peerId: ChatId): boolean;
-  /** Receives the stored messages of a page; many pages may follow each other. */
-  onLoaded(messages: readonly ChatMessage[]): void;
-  /** Receives all other stored messages. */
+  /** Receives the stored messages; many pages may follow each other. */
   onStored(messages: readonly ChatMessage[]): void;
   /** Called for each pushed message: earlier ones may be missing. */
   onPushed(message: ChatMessage): void;
@@ -75,7 +73,7 @@ export class MessageIntake {
         !this.loadedBeyond.has(peerId) &&
         (messages.length === entries.length || (await this.hasMessagesUpTo(peerId, upTo)));
       const range = movesCursor ? { peerId, after: cursor, upTo } : undefined;
-      await this.store(messages, this.options.onLoaded, range);
+      await this.store(messages, range);
       if (movesCursor) cursor = upTo;
       else if (upTo > 0) this.loadedBeyond.set(peerId, upTo);
       after = last;
@@ -110,7 +108,7 @@ export class MessageIntake {
     this.pushed = [];
     if (messages.length === 0) return;
     // If storing fails, the load that follows brings the messages again.
-    await this.store(messages, this.options.onStored).catch(() => {});
+    await this.store(messages).catch(() => {});
     for (const message of messages) this.options.onPushed(message);
   }
 
@@ -118,12 +116,8 @@ export class MessageIntake {
     this.scope.release();
   }
 
-  private async store(
-    messages: readonly ChatMessage[],
-    onStored: (stored: readonly ChatMessage[]) => void,
-    page?: LoadedRange,
-  ): Promise<void> {
-    const { database, readPositions, isConversationActive, newestIds } = this.options;
+  private async store(messages: readonly ChatMessage[], page?: LoadedRange): Promise<void> {
+    const { database, onStored, readPositions, isConversationActive, newestIds } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
       read || isConversationActive(peerId) || (serverId ?? 0) <= readPositions.of(peerId);
     const stored = await database.storeChatMessages(

@@ -232,6 +232,18 @@ test('a conversation counts as read up to the peer’s last message, whatever wa
   expect(await chats.loadReadPositions([PEER])).toEqual(new Map([[PEER, 9]]));
 });
 
+test('a new message changes only its conversation', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages(['a', 'b'].map((peerId, at) => received(at + 1, { peerId })));
+  const before = await chats.loadConversationRows();
+  await chats.storeChatMessages([received(3, { peerId: 'a' })]);
+  const after = await chats.loadConversationRows();
+  expect(after.map((row) => [row.peerId, row.unreadCount, before.includes(row)])).toEqual([
+    ['a', 2, false],
+    ['b', 1, true],
+  ]);
+});
+
 test('removed messages disappear and do not return', async () => {
   const { chats } = openChats();
   await chats.storeChatMessages([received(1), received(2), received(3)]);

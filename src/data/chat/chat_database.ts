@@ -62,6 +62,8 @@ const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
  */
 export class ChatDatabase {
   private readonly file: ChatFile;
+  /** The conversations as last read, each by its content in the file. */
+  private conversations: ReadonlyMap<string, ConversationRow> = new Map();
 
   constructor(
     databases: Databases,
@@ -71,7 +73,10 @@ export class ChatDatabase {
     this.file = new ChatFile(databases, trouble);
   }
 
-  /** Conversations that have something to show, latest first. */
+  /**
+   * Conversations that have something to show, latest first. Those that have not changed stay the same objects: a phone
+   * takes long to read and to draw hundreds anew.
+   */
   async loadConversationRows(): Promise<ConversationRow[]> {
     const rows = await this.file.query(
       `select messages.*, conversations.* from conversations
@@ -80,7 +85,14 @@ export class ChatDatabase {
         order by max(ifnull(last_message_time, 0), ifnull(entry_time, 0)) desc, last_message desc`,
       [this.owner],
     );
-    return readRows(rows, readConversationRow);
+    const before = this.conversations;
+    this.conversations = new Map(
+      readRows(rows, (row) => {
+        const content = JSON.stringify(row);
+        return [content, before.get(content) ?? readConversationRow(row)];
+      }),
+    );
+    return [...this.conversations.values()];
   }
 
   /** Stores what the service reports about each conversation. */
