@@ -57,3 +57,15 @@ test("a stranger's first message does not put off the new names of all others", 
     [['a', 'b', 'c'], true],
   ]);
 });
+
+test('names are requested again once they are old, not with each look at the list', async () => {
+  const list = openList();
+  await list.reloadConversations();
+  const look = async () => {
+    await vi.advanceTimersByTimeAsync(3 * 60_000);
+    list.askForPeersAgain();
+    await list.reloadConversations();
+    return asked().length;
+  };
+  expect([await look(), await look(), await look()]).toEqual([1, 2, 2]);
+});

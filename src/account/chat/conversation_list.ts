@@ -88,9 +88,9 @@ export class ConversationList {
     if (changed || isShownUnread) void this.reloadConversations();
   }
 
-  /** The next read requests the profiles of all peers again. */
+  /** The next read requests the profiles of all peers again, unless they are fresh. */
   askForPeersAgain(): void {
-    this.askedPeers.clear();
+    if (this.peersAge() >= PEERS_FRESH_MS) this.askedPeers.clear();
   }
 
   release(): void {
