@@ -355,7 +355,6 @@ test('an overlay inside a page does the same', async () => {
 
 test('Escape closes an overlay as soon as it is drawn: a busy page takes several keys at once', async () => {
   show(<Drawer />);
-  await userEvent.keyboard('{Tab}'); // by then the page listens for keys
   const more = button('更多').element() as HTMLElement;
   const drawn = new Promise((resolve) =>
     new MutationObserver(resolve).observe(more.parentElement!, { childList: true }),

@@ -56,7 +56,7 @@ function Layers({ layers, children }: LayerHostProps) {
 
 /** Listens for keys and for the wheel, once for the whole application: at the outermost stack. */
 function useKeys(layers: LayerStack): void {
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (layers.around) return;
     const press = (event: KeyboardEvent) => {
       const onButton = (event.target as Element).closest('button') !== null;
