@@ -69,3 +69,16 @@ test('names are requested again once they are old, not with each look at the lis
   };
   expect([await look(), await look(), await look()]).toEqual([1, 2, 2]);
 });
+
+test('somebody who writes again after their conversation was deleted has a name at once', async () => {
+  const list = openList();
+  for (const peerIds of [['a', 'b'], ['a'], ['a', 'b']]) {
+    rows = peerIds.map(rowOf);
+    await list.reloadConversations();
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(asked()).toEqual([
+    [['a', 'b'], true],
+    [['b'], false],
+  ]);
+});

@@ -21,8 +21,8 @@ export class ConversationList {
   private readonly scope = new Scope();
   private readonly conversationsHolder = new ValueHolder<readonly ConversationRow[]>([]);
   private readonly errorHolder = new ValueHolder<unknown>(null);
-  /** Peers whose profiles were requested since the last sync. */
-  private readonly askedPeers = new Set<ChatId>();
+  /** People in the list whose profiles were requested. */
+  private askedPeers = new Set<ChatId>();
   private peersAge: Age = neverYet;
   private peersRetry: (() => void) | undefined;
   private reloading: Promise<void> | undefined;
@@ -118,8 +118,9 @@ export class ConversationList {
   private async loadPeers(): Promise<void> {
     const rows = this.conversationsHolder.peek();
     const unasked = rows.flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
+    // Forgets those who have left the list: their stored profiles are gone too.
+    this.askedPeers = new Set(rows.map(({ peerId }) => peerId));
     if (unasked.length === 0) return;
-    for (const peerId of unasked) this.askedPeers.add(peerId);
     try {
       const anew = this.peersAge() >= PEERS_FRESH_MS;
       const found = await this.profiles.fetchUserProfilesByIds(unasked, { anew });
