@@ -52,7 +52,8 @@ const storeMessage = `insert into messages (${messageColumns})
   on conflict (owner, server_id) do update set time = excluded.time, read = max(read, excluded.read)
     where time <> excluded.time or read < excluded.read`;
 
-// `+server_id` keeps SQLite from using an index with which it would read every message the person ever received.
+// Together with this condition, write `+server_id`: without the plus, SQLite may choose an index with which it reads
+// every message the person ever received.
 const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
 
