@@ -27,9 +27,11 @@ look();
 
 let height = innerHeight;
 addEventListener('resize', () => {
+  const { top, bottom } = message.getBoundingClientRect();
+  const inSight = bottom > 0 && top < height; // otherwise the person has scrolled away from it
   const lower = innerHeight < height; // an opening keyboard may cover the field
   height = innerHeight;
-  if (lower && document.activeElement === message) message.scrollIntoView({ block: 'nearest' });
+  if (lower && inSight && document.activeElement === message) message.scrollIntoView({ block: 'nearest' });
 });
 
 form.addEventListener('submit', async (event) => {

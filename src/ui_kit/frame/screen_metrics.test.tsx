@@ -70,14 +70,16 @@ test('an opening keyboard does not hide the focused field', async () => {
   document.body.append(element);
   element.style.cssText = 'position: fixed; inset: 0; height: 700px';
   element.innerHTML = `<div style="height: calc(100% - var(--keyboard)); overflow: auto">
-    <div style="height: 600px"></div><input></div>`;
+    <div style="height: 800px"></div><input></div>`; // further down, as in a sheet that is still coming in
   const close = openScreen(element);
   const input = element.querySelector('input')!;
   input.focus({ preventScroll: true });
   const viewport = window.visualViewport!;
-  Object.defineProperty(viewport, 'height', { value: 400, configurable: true });
-  viewport.dispatchEvent(new Event('resize'));
-  expect(input.getBoundingClientRect().bottom).toBeLessThanOrEqual(400);
+  for (const height of [400, 360]) {
+    Object.defineProperty(viewport, 'height', { value: height, configurable: true });
+    viewport.dispatchEvent(new Event('resize'));
+    expect(input.getBoundingClientRect().bottom).toBeLessThanOrEqual(height);
+  }
   Reflect.deleteProperty(viewport, 'height');
   close();
   element.remove();
@@ -105,9 +107,9 @@ test('a turned phone does not hide the focused field either, but whoever scrolls
   await expect.poll(() => input.getBoundingClientRect().bottom).toBeLessThanOrEqual(226);
 
   form.scrollTop = 0;
-  for (const offsetTop of [50, 0]) {
-    show({ offsetTop });
-    viewport.dispatchEvent(new Event('scroll'));
+  for (const sizes of [{ offsetTop: 50 }, { offsetTop: 0 }, { height: 186 }, { height: 226 }]) {
+    show(sizes); // a line of suggestions makes the keyboard higher
+    viewport.dispatchEvent(new Event('height' in sizes ? 'resize' : 'scroll'));
   }
   expect([form.clientHeight, form.scrollTop]).toEqual([226, 0]);
   for (const name of ['height', 'offsetTop']) Reflect.deleteProperty(viewport, name);

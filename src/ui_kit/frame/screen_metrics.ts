@@ -38,15 +38,16 @@ export const screenMetrics: ReadonlySignal<ScreenMetrics> = holder;
 export function openScreen(stage: HTMLElement): () => void {
   const scope = new Scope();
   const measure = () => {
+    const before = holder.peek();
     const next = measured(stage);
+    const opens = before.keyboard === 0 || before.height !== next.height; // or the phone was turned above it
+    const field = focusedField(stage);
+    // An open keyboard gets higher by a line of suggestions. Whoever has scrolled away from the field then stays there.
+    const shows = next.keyboard > 0 && field && (opens || isInSight(field));
     stage.style.setProperty('--keyboard', `${next.keyboard}px`);
-    if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
-  };
-  // Called when the keyboard opens, and when the phone is turned above an open one. While somebody scrolls, the field
-  // would jump back into sight: then `measure` is called alone.
-  const resized = () => {
-    measure();
-    if (holder.peek().keyboard > 0) showFocusedField(stage);
+    if (JSON.stringify(next) === JSON.stringify(before)) return;
+    holder.value = next;
+    if (shows) field.scrollIntoView({ block: 'nearest' });
   };
   stage.classList.add('stage');
   const variables = [
@@ -54,12 +55,13 @@ export function openScreen(stage: HTMLElement): () => void {
     ...Object.entries(textSizes).map(([name, size]) => `--text-${name}: ${size}px;`),
   ];
   stage.style.cssText += `${variables.join('')} font-family: ${fontFamily}`;
-  const sizes = new ResizeObserver(resized);
+  const sizes = new ResizeObserver(measure);
   sizes.observe(stage);
   scope.own(() => sizes.disconnect());
   const viewport = window.visualViewport;
-  viewport?.addEventListener('resize', resized, { signal: scope.signal });
-  viewport?.addEventListener('scroll', measure, { signal: scope.signal });
+  for (const event of ['resize', 'scroll']) {
+    viewport?.addEventListener(event, measure, { signal: scope.signal });
+  }
   for (const event of ['focusout', 'click']) {
     stage.addEventListener(event, removeCaret, { capture: true, signal: scope.signal });
   }
@@ -86,10 +88,15 @@ function coveredByKeyboard(stage: HTMLElement): number {
   return Math.max(0, Math.round(bottom - visible.offsetTop - visible.height));
 }
 
-/** Scrolls the focused field into sight if it is hidden. */
-function showFocusedField(stage: HTMLElement): void {
+/** The focused field, with its label. */
+function focusedField(stage: HTMLElement): Element | null {
   const field = stage.querySelector('input:focus, textarea:focus');
-  (field?.closest('label') ?? field)?.scrollIntoView({ block: 'nearest' });
+  return field?.closest('label') ?? field;
+}
+
+function isInSight(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
 const MAX_LAYOUT_WIDTH = 520;
