@@ -41,7 +41,11 @@ export function ClipTitleSheet({ clip, collection, written, onSubmit }: ClipTitl
       gap={20}
       padding={[20, 20, 0, 20]}
       background={colors.card}
-      style={{ borderRadius: '15px 15px 0 0', paddingBottom: 'var(--inset-bottom, 0px)' }}
+      style={{
+        overflowY: 'auto',
+        borderRadius: '15px 15px 0 0',
+        paddingBottom: 'var(--inset-bottom, 0px)',
+      }}
     >
       <Text as="h2" size="medium">
         {texts.renameClip}
