@@ -317,6 +317,17 @@ test('what appears by itself takes no tap that was meant for what lay there', as
   await person.taps(roomTexts.leave);
   await page.locator('.live-room-page').waitFor({ state: 'detached' });
 
+  const [other] = world.rooms.all;
+  await person.taps(new RegExp(other!.host.name));
+  await page.getByRole('log').waitFor();
+  const missed = tapsAsItAppears('.confirm-dialog button');
+  rooms.remove(other!, world.accounts.find(ACCOUNT)!.person, '请文明发言');
+  await missed;
+  await delay(SEEN_MS);
+  await person.sees('请文明发言');
+  await person.taps(roomTexts.leave);
+  await page.locator('.live-room-page').waitFor({ state: 'detached' });
+
   await person.taps(homeTexts.collections);
   await person.taps(/^雨夜出租车/);
   await tapsAsItAppears('.room-prompt .go');

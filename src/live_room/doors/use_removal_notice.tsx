@@ -24,7 +24,7 @@ export function useRemovalNotice(outside: LayerStack, inside: LayerStack): void 
   }, [message]);
   useEffect(() => {
     if (message === null || busy) return;
-    const leave = { label: texts.leave, onTap: () => page.close() };
+    const leave = { label: texts.leave, since: performance.now(), onTap: () => page.close() };
     const notice = outside.open(
       'dialog',
       () => <ConfirmDialogView message={message} neutralButton={leave} />,

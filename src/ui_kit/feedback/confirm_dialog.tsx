@@ -12,6 +12,8 @@ interface DialogButtonSpec {
   readonly label: string;
   readonly onTap: () => void;
   readonly autofocus?: boolean;
+  /** For a dialog that appears by itself: see `useSince`. */
+  readonly since?: number;
 }
 
 interface ConfirmDialogViewProps {
@@ -57,12 +59,13 @@ interface AnswerButtonProps extends DialogButtonSpec {
   shares?: number;
 }
 
-export function AnswerButton({ label, onTap, autofocus, accent = false, shares = 1 }: AnswerButtonProps) {
+export function AnswerButton({ label, onTap, accent = false, shares = 1, ...props }: AnswerButtonProps) {
   return (
     <Pressable
       onPress={onTap}
       commits={accent}
-      autofocus={autofocus}
+      since={props.since}
+      autofocus={props.autofocus}
       style={{
         flex: `${shares} 1 0%`,
         minWidth: 0,
