@@ -1,12 +1,16 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from '#testing/render.tsx';
 import { ScrollingText, type ScrollingTextProps } from './scrolling_text.tsx';
 
 const WIDTH = 200;
 
-function show(props: Omit<ScrollingTextProps, 'children' | 'gap'>, text = '灯会今晚八点开始，'.repeat(5)) {
+function show(
+  props: Omit<ScrollingTextProps, 'children' | 'gap'>,
+  text = '灯会今晚八点开始，'.repeat(5),
+  width = WIDTH,
+) {
   const view = render(
-    <div style={{ width: WIDTH }}>
+    <div style={{ width }}>
       <ScrollingText key={text} gap={20} {...props}>
         {text}
       </ScrollingText>
@@ -57,4 +61,12 @@ test('an endless text repeats, unless it fits', async () => {
   const short = show({ speed: 4000 }, '灯会');
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(short.place()[0]).toBe(0);
+});
+
+test('with reduced motion, a notice also ends where it has no space', async () => {
+  const media = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  onTestFinished(() => media.mockRestore());
+  const onDone = vi.fn();
+  show({ speed: 10_000, passes: 1, onDone }, undefined, 0);
+  await expect.poll(() => onDone.mock.calls.length).toBe(1);
 });

@@ -104,7 +104,7 @@ class TextPasses {
 
   /** For reduced motion: shows one part of the text after another, in the same time. */
   private leaf(line: HTMLElement, box: HTMLElement): Animation {
-    const parts = Math.max(2, Math.ceil(line.offsetWidth / box.clientWidth));
+    const parts = Math.max(2, Math.ceil(line.offsetWidth / Math.max(1, box.clientWidth)));
     return line.animate([at(0), at(Math.min(0, box.clientWidth - line.offsetWidth))], {
       duration: this.msOf(line.offsetWidth + box.clientWidth),
       easing: `steps(${parts}, jump-none)`,
