@@ -8,8 +8,8 @@ import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
 /**
- * Shows why the person was removed from the room, once they have finished what is open over it and outlasts it, such as a
- * call or a purchase. The room's picture and sound stop, and the only button leaves the page.
+ * Shows why the person was removed from the room. They can first finish what outlasts the room, such as a call or a
+ * purchase. The room's picture and sound stop, and the only button leaves the page.
  */
 export function useRemovalNotice(outside: LayerStack, inside: LayerStack): void {
   const { removed } = useHolder(RoomStateHolder);
