@@ -273,7 +273,8 @@ export class Person {
 
   /** Signs in with a password, from the sign-in page. */
   async signsIn(phone = '13800000001', password = 'lantern1'): Promise<void> {
-    await this.taps(signInTexts.agreement);
+    const agreement = this.page.getByRole('checkbox', { name: signInTexts.agreement });
+    if (!(await agreement.isChecked())) await this.taps(agreement);
     await this.taps(signInTexts.passwordTitle);
     await this.writes(signInTexts.accountHint, phone);
     await this.writes(signInTexts.passwordHint, password);

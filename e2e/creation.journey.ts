@@ -131,7 +131,7 @@ test('a clip can be edited by touch, and is kept if the application closes while
 
 test('the forms for a series and for a clip are there again after the service has ended the session', async () => {
   const application = await startApplication();
-  const { realtime, sessions, world } = application.sandbox;
+  const { realtime, sessions, switches, world } = application.sandbox;
   const owner = world.accounts.find(ACCOUNT)!.person;
   const about = { title: '夜班司机', description: '', wholePrice: 500, clipPrice: 50, freeClips: 1 };
   world.series.create(owner, { ...about, coverUrl: owner.avatarUrl });
@@ -157,8 +157,27 @@ test('the forms for a series and for a clip are there again after the service ha
   await person.taps(seriesTexts.create);
   expect(await written(texts.seriesText)).toBe('');
 
-  await person.reopens(); // the sign-in page remembers the agreement until then
+  switches.arriveLate(STORAGE_PATH, 3000);
+  await picks(person, texts.seriesCover, 'photos/city_night.webp');
+  await person.taps(texts.done);
+  await person.writes(texts.seriesTitle, '慢车');
+  await signsInAgain(); // during the upload
   await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.create);
+  await person.sees(texts.changeCover);
+  await person.taps(texts.nextStep);
+  await person.writes(texts.wholePrice, '500');
+  await person.writes(texts.clipPrice, '50');
+  await person.writes(texts.freeClips, '1');
+  await person.taps(texts.makeSeries);
+  await person.sees(texts.seriesMade);
+  await signsInAgain();
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.create);
+  expect(await written(texts.seriesTitle), 'the series is made').toBe('');
+  await person.goesBack();
+  await person.taps(uiTexts.accept);
+
   const addsClip = async () => {
     await person.taps(seriesTexts.mySeries);
     await person.taps('夜班司机');

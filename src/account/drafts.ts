@@ -28,7 +28,10 @@ export class Drafts {
     if (writer !== this.writer) this.forget();
     const content = (this.interrupted.get(place) as (T & Content) | undefined) ?? make();
     this.interrupted.delete(place);
+    let released = false;
     const release = () => {
+      if (released) return;
+      released = true;
       if (this.session.endedBecause.peek() === null) return content.release?.();
       this.writer = writer;
       this.interrupted.set(place, content);

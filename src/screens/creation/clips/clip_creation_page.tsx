@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { Drafts } from '#account/drafts.ts';
 import { RouteName } from '#data/route_name.ts';
 import { describeVideo, pickVideo } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
@@ -13,7 +12,6 @@ import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
-import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -25,6 +23,7 @@ import { CreationButton } from '../series/creation_button.tsx';
 import '../pictures/picture_slot.css';
 import { RemovePictureButton } from '../pictures/remove_picture_button.tsx';
 import { texts } from '../texts.ts';
+import { useDraft } from '../use_draft.ts';
 
 const MAX_DESCRIPTION_LENGTH = 140;
 
@@ -32,8 +31,7 @@ const MAX_DESCRIPTION_LENGTH = 140;
 export function ClipCreationPage({ seriesId }: { seriesId: string }) {
   const layer = useLayer();
   const layers = useLayers();
-  const drafts = useHolder(Drafts);
-  const { content: form } = useController(() => drafts.open(`clip of ${seriesId}`, () => new ClipForm()));
+  const { content: form } = useDraft(`clip of ${seriesId}`, () => new ClipForm());
   useBack(async () => {
     if (form.empty || (await confirm(layers, { message: texts.askLeaveEditor }))) layer.close();
   });

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact';
 import { useRef, useState } from 'preact/hooks';
-import { Drafts } from '#account/drafts.ts';
 import type { EditableItem } from '#data/posts/editable_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
@@ -18,7 +17,6 @@ import { Center, Column, Gap } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
-import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useFresh } from '#ui_kit/hooks/use_fresh.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
@@ -40,6 +38,7 @@ import { LongTextField } from '../long_text_field.tsx';
 import '../pictures/picture_slot.css';
 import { CreationBackground } from '../creation_background.tsx';
 import { texts } from '../texts.ts';
+import { useDraft } from '../use_draft.ts';
 import { SeriesRequests } from './series_requests.ts';
 
 /** The page to create or edit a series of clips. */
@@ -51,10 +50,8 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const navigation = useNavigation();
   const run = useRunAction();
   const [requests] = useState(() => new SeriesRequests(gateway));
-  const drafts = useHolder(Drafts);
-  const { content: editor } = useController(() =>
-    drafts.open(`series ${item?.id ?? ''}`, () => new ItemEditor(uploader, requests, item ?? null)),
-  );
+  const draft = useDraft(`series ${item?.id ?? ''}`, () => new ItemEditor(uploader, requests, item ?? null));
+  const editor = draft.content;
   useFresh(editor);
   const step = editor.onStep.value;
 
@@ -65,6 +62,7 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   });
 
   const showCreatedDialog = async (made: EditableItem) => {
+    draft.release();
     const body = (
       <Center gap={10}>
         <LanternArt />
