@@ -200,12 +200,11 @@ test('a prepared video that fails while it plays is opened anew when the person 
   await expect.element(pause, patient).toBeInTheDocument();
 });
 
-test('a video that loads after another page has covered it does not take that page’s sound', async () => {
-  const { players, holders } = openPlayers();
+/** Shows the video on a page that another one covers, and returns the stack of both. */
+async function showBelowPage(holders: HolderScope): Promise<LayerStack> {
   const stack = new LayerStack();
   const covered = stack.top as Layer;
   void stack.push(() => null);
-  players.bringToFront('the other page');
   const view = render(
     <HolderProvider scope={holders}>
       <LayerContext.Provider value={covered}>
@@ -214,6 +213,13 @@ test('a video that loads after another page has covered it does not take that pa
     </HolderProvider>,
   );
   await expect.element(view.getByRole('slider', { name: texts.position }), patient).toBeInTheDocument();
+  return stack;
+}
+
+test('a video that loads after another page has covered it does not take that page’s sound', async () => {
+  const { players, holders } = openPlayers();
+  players.bringToFront('the other page');
+  const stack = await showBelowPage(holders);
   expect(players.activeScope.value).toBe('the other page');
   stack.popRouteWithResult();
   await expect.poll(() => players.activeScope.value).toBe(address);
@@ -221,19 +227,9 @@ test('a video that loads after another page has covered it does not take that pa
 
 test('a prepared video that first appears below another page plays once that page has closed', async () => {
   const { players, holders } = openPlayers();
-  const stack = new LayerStack();
-  const covered = stack.top as Layer;
-  void stack.push(() => null);
   const { media } = players.acquire({ ...here, away: true }, address, address);
   await expect.poll(() => media.phase.value, patient).toBe('ready');
-  const view = render(
-    <HolderProvider scope={holders}>
-      <LayerContext.Provider value={covered}>
-        <VideoView address={address} />
-      </LayerContext.Provider>
-    </HolderProvider>,
-  );
-  await expect.element(view.getByRole('slider', { name: texts.position }), patient).toBeInTheDocument();
+  const stack = await showBelowPage(holders);
   await delay(50);
   expect(media.element.paused).toBe(true);
   stack.popRouteWithResult();
